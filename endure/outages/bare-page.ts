@@ -166,7 +166,7 @@ export class BarePage extends EventHub<MapEvents> {
     const { selectedPart } = this.docLayer;
     this.docLayer.slides = { slideIds: status.split('\n').slice(1) };
     // A core that knows nobody who comes back begins at the first one.
-    if (part !== selectedPart) this.sendMessage(`setclientpart part=${selectedPart}`);
+    if (part !== selectedPart) this.delivery.lead(`setclientpart part=${selectedPart}`);
   }
 
   private onSheets(status: string): void {

@@ -22,6 +22,8 @@ interface Case {
   after?: string[];
   expected: string;
   offered?: string;
+  /** That not everything could be done. */
+  isTold?: boolean;
 }
 
 beforeEach(() => {
@@ -41,6 +43,11 @@ test.each<Case>([
     ...{ expected: 'B2=a B3=c B4=z C2=b', offered: 'd' },
   },
   {
+    what: 'nor is it deleted, and the user is told so',
+    ...{ theirs: ['B4', 'z'], lost: [...enterAll('a', 'b'), press(VYNKey.DELETE)] },
+    ...{ expected: 'B2=a B3=b B4=z', isTold: true },
+  },
+  {
     what: 'who undoes something above a text, and goes back, writes on there',
     ...{ theirs: ['B3', 'z'], lost: [...enterAll('a'), undo, redo, goTo('B2'), ...enterAll('b')] },
     ...{ expected: 'B2=b B3=z' },
@@ -50,7 +57,8 @@ test.each<Case>([
     ...{ theirs: ['B3', 'z'], lost: [...enterAll('a', 'b'), 'setclientpart part=1'] },
     ...{ after: [goTo('B3'), ...enterAll('c')], expected: 'B2=a B3=z Two!B3=c', offered: 'b' },
   },
-])('$what', async ({ theirs: [address, text], before = [], lost, after = [], expected, offered }) => {
+])('$what', async ({ expected, offered, isTold = false, ...outage }) => {
+  const { theirs, before = [], lost, after = [] } = outage;
   const life = new AbortController();
   const page = new BarePage(life.signal);
   const file = JSON.stringify({ sheets: ['One', 'Two'].map((name) => ({ name, cells: {} })) });
@@ -65,14 +73,16 @@ test.each<Case>([
   page.line!.isSilent = true;
   for (const message of lost) page.act(message);
   page.disconnect();
-  for (const message of [goTo(address), ...enterAll(text)]) tell(session, other, message);
+  for (const message of [goTo(theirs[0]), ...enterAll(theirs[1])]) tell(session, other, message);
   connect();
   await vi.advanceTimersByTimeAsync(5000);
   for (const message of after) page.act(message);
   await vi.advanceTimersByTimeAsync(1000);
   life.abort();
-  expect({ cells: sheetPlot.read(session), offered: offer.text?.trim() }).toEqual({
+  const isNoticeShown = page.notice !== undefined;
+  expect({ cells: sheetPlot.read(session), offered: offer.text?.trim(), isNoticeShown }).toEqual({
     cells: expected,
     offered,
+    isNoticeShown: isTold,
   });
 });

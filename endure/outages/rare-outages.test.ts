@@ -47,6 +47,8 @@ interface Outage {
   lost?: string[];
   /** Done while the page knows that the document is away. */
   away?: string[];
+  /** Done while the page looks for its place. */
+  back?: string[];
   /** The core still waits for the old line to speak, and takes the page for another one. */
   isNew?: boolean;
   /** The core knows nobody who comes back. */
@@ -57,6 +59,8 @@ interface Outage {
   text: string;
   /** On the slide; as many as in the beginning when absent. */
   shapeCount?: number;
+  /** Of the first card, when that is what matters. */
+  cardX?: number;
   isTold: boolean;
   /** Nothing when absent. */
   offered?: string;
@@ -100,6 +104,16 @@ test.each<Outage>([
     what: 'who goes to the slide in sight closes the text there, and a double click selects no word',
     ...{ first: [], heard: [], away: [...openText, 'setclientpart part=0', ...openText] },
     ...{ text: 'xone two three', isTold: false },
+  },
+  {
+    what: 'who goes there while the page looks for the caret does not get in its way',
+    ...{
+      first: openText,
+      heard: [type('a')],
+      lost: [type('b')],
+      back: ['setclientpart part=0', ...openText],
+    },
+    ...{ text: 'xabone two three', isTold: false },
   },
   {
     what: 'a click has no place where one wrote before, even when one has been to another slide since',
@@ -182,6 +196,11 @@ test.each<Outage>([
     ...{ text: 'one two three', shapeCount: 2, isTold: true },
   },
   {
+    what: 'a card is not moved again when that was undone',
+    ...{ first: clickAt(cards[0]!), heard: [move, undo], isSudden: true },
+    ...{ text: 'one two three', cardX: 900, isTold: false },
+  },
+  {
     what: 'a box is deleted right after its text was closed',
     ...{ first: openText, heard: [press(ESCAPE)], isSudden: true, away: [press(DELETE)] },
     ...{ text: '', shapeCount: 2, isTold: false },
@@ -204,8 +223,10 @@ test.each<Outage>([
     unanswered = [],
     lost = [],
     away = [],
+    back = [],
     text,
     shapeCount = 3,
+    cardX,
     isTold,
     offered = '',
     ...line
@@ -238,6 +259,8 @@ test.each<Outage>([
     page.disconnect();
     for (const message of away) page.act(message);
     connect();
+    await vi.advanceTimersByTimeAsync(2 * delayMs);
+    for (const message of back) page.act(message);
     if (line.isTwice) {
       while (page.gap.isOpen) await vi.advanceTimersByTimeAsync(1);
       page.line!.isSilent = true;
@@ -252,8 +275,9 @@ test.each<Outage>([
     expect({
       text: plainTextOf(shapes[0]!.text),
       shapeCount: shapes.length,
+      cardX: cardX && shapes[1]!.x,
       isTold: page.notice !== undefined,
       offered: offer.text ?? '',
-    }).toEqual({ text, shapeCount, isTold, offered });
+    }).toEqual({ text, shapeCount, cardX, isTold, offered });
   },
 );

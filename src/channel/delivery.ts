@@ -148,6 +148,12 @@ export class Delivery {
     return ping.onAnswer !== undefined;
   }
 
+  /** To where the user is. What the user does meanwhile waits until the core is there. */
+  lead(way: string): void {
+    this.note(way);
+    this.send(way);
+  }
+
   /** Calls back when the core has dealt with all that was sent so far; never, when the connection is lost before. */
   whenArrived(onAnswer: () => void): void {
     this.askedFirstMs ??= Date.now();

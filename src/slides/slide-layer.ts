@@ -81,7 +81,7 @@ export class SlideLayer extends CanvasTileLayer {
     if (this.wish?.isOver) this.wish = undefined;
     if (isBack) this.wish ??= PartWish.for(this.selectedPart, namesBefore, false);
     if (isBack || this.slideIds.join() !== namesBefore.join())
-      this.renewWish(selectedPart, namesBefore, isRefused);
+      this.renewWish(selectedPart, namesBefore, { isRefused, isBack });
     this.selectedPart = this.shownAfter(selectedPart, isFirst);
     if (!this.wish)
       this.selectedSlides = status.selectedParts?.filter((part) => part < parts) ?? [selectedPart];
@@ -198,7 +198,11 @@ export class SlideLayer extends CanvasTileLayer {
   }
 
   /** What is on its way to the core has numbers from before, so it hears the right ones behind that. */
-  private renewWish(toldPart: number, namesBefore: readonly string[], isRefused: boolean): void {
+  private renewWish(
+    toldPart: number,
+    namesBefore: readonly string[],
+    { isRefused, isBack }: { isRefused: boolean; isBack: boolean | undefined },
+  ): void {
     const { wish, slideIds, selectedPart: partBefore } = this;
     const followed = isRefused ? undefined : wish?.among(slideIds);
     const renewed = followed ?? PartWish.for(toldPart, slideIds);
@@ -213,7 +217,10 @@ export class SlideLayer extends CanvasTileLayer {
       .filter((selected) => selected >= 0 && selected !== part);
     const isMarked = this.selectedSlides.includes(partBefore);
     this.selectedSlides = isMarked ? [part, ...others] : others;
-    app.socket?.sendMessage(`setclientpart part=${part}`);
+    const way = `setclientpart part=${part}`;
+    // What the user did meanwhile waits until the core is there.
+    if (isBack) app.socket?.delivery.lead(way);
+    else app.socket?.sendMessage(way);
     for (const other of others)
       app.socket?.sendMessage(`selectclientpart part=${other} how=${Selecting.add}`);
     if (!isMarked) app.socket?.sendMessage(`selectclientpart part=${part} how=${Selecting.remove}`);

@@ -11,7 +11,7 @@ import {
 } from './caret-place';
 import { isAnswered, moveCaretRight, NearbyText, tooLate, untilNewsIsHere } from './nearby-text';
 import { longestLine, placesIn, unknown } from './step-back';
-import { countBeforeLeap, type Outcome, TypedHistory, type Witness } from './typed-history';
+import { countBeforeLeap, leadsNowhere, type Outcome, TypedHistory, type Witness } from './typed-history';
 import {
   follow,
   hasOwnPlace,
@@ -226,6 +226,11 @@ export class CaretSearch {
     if (!complete && isWrittenNext(later, outcome.text)) return undefined;
     // Or the next key has led nowhere, such as down from the last line, and more was written here.
     if (!complete && isFollowed && isWrittenNear(rest.slice(outcome.count), text)) return undefined;
+    if (!complete && isFollowed && leadsNowhere(later[0]!, outcome.text)) {
+      const whole = new TypedHistory({ arrived, uncertain: rest }, isInList);
+      const outcomes = countsUpTo(rest.length).map((count) => ({ count, text: outcome.text }));
+      if (whole.choose(outcomes, hear(text)).length === 0) return undefined;
+    }
     // What followed may have led on to what was not read.
     const next = rest.slice(outcome.count, length);
     const reachLeft = history.reach - (next.some(leadsToLineEdge) ? longestLine : checkedLength);

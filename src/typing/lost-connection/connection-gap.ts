@@ -29,6 +29,7 @@ import {
   isSelecting,
   isTyping,
   isUndoOrRedo,
+  keyOf,
   opensDialog,
 } from './typed-text';
 import { TextOffer } from './text-offer';
@@ -87,6 +88,8 @@ export class ConnectionGap {
   /** Where the caret was when all actions had arrived, and how many those were. */
   private settled:
     { place: Place | undefined; arrivedCount: number; isCertain: boolean; mayShift: boolean } | undefined;
+  /** So many actions came before the last one that was done in a list. */
+  private countBeforeListed = -1;
   /** Where a text was opened last. */
   private openedPart: number | undefined;
   private readonly textOffer: TextOffer;
@@ -175,6 +178,7 @@ export class ConnectionGap {
     if ((this.gap && !this.gap.isRepeating) || !this.map.docLoadedOnce) return;
     this.unanswered.end();
     const { delivery } = app.socket!;
+    const { arrivedCount } = delivery;
     if (this.textOffer.hasText) {
       if (delivery.uncertainCommands.some(({ message }) => isLoss(message))) this.tellLoss();
       const { uncertain, uncertainSave } = delivery.startAnew();
@@ -218,10 +222,12 @@ export class ConnectionGap {
       start: text.start && !isRedone && !isPushed(map) ? text.start : undefined,
       isStartCertain: caret.isCertain,
       mayShift: commands.length > 0 || caret.mayShift,
-      isInList: isInList(map),
+      // One of these may have taken the item out of its list.
+      isInList: isInList(map) || this.countBeforeListed >= arrivedCount,
       wasSelected: map.docLayer?.textSelections.text.empty() === false,
     };
     this.settled = undefined;
+    this.countBeforeListed = -1;
     const { waiting = [], placeless, isUnsure } = this.gap ?? {};
     // A text on a slide may have been opened or closed in between.
     const isInText = !journey && !seen && last.actions.uncertain.length === actions.uncertain.length;
@@ -263,7 +269,7 @@ export class ConnectionGap {
     const { uncertain } = last.actions;
     const canEdit = this.map.isPermissionEdit();
     const hasPlace = (last.place ?? journey) !== undefined && canEdit;
-    if (isSwitch(message) && !journey && !this.leavesSlide(gap, message, isAway)) return false;
+    if (isSwitch(message) && !journey && !this.leavesSlide(gap)) return false;
     // A slide and a selected object need no caret.
     const isObject = (work !== undefined || this.hasSlides) && canEdit;
     if (isAway && isIdle(message, hasPlace || isObject)) return true;
@@ -303,12 +309,10 @@ export class ConnectionGap {
   }
 
   /** Slides are shown at once, whether or not the core has followed. When it is back, the page leads it to the one in sight. */
-  private leavesSlide({ last, waiting }: Gap, message: OutgoingMessage, isAway: boolean): boolean {
+  private leavesSlide({ last, waiting }: Gap): boolean {
     const { map } = this;
     const { selectedPart } = map.docLayer!;
-    // Who goes to the slide in sight closes the text there.
-    const isLed = !isAway && message === `setclientpart part=${selectedPart}`;
-    if (isLed || !this.hasSlides || !map.isPermissionEdit()) return false;
+    if (!this.hasSlides || !map.isPermissionEdit()) return false;
     // What follows a click here needs no caret, but the slide.
     // What comes before is led there with the selected object.
     const click = findWayIntoText(last, waiting);
@@ -318,9 +322,11 @@ export class ConnectionGap {
   }
 
   private noteSettled(): void {
-    const { isSettled, isNewsHere, isNewsCertain: isCertain, arrivedCount } = app.socket!.delivery;
+    const { delivery } = app.socket!;
+    const { isSettled, isNewsHere, isNewsCertain: isCertain, arrivedCount } = delivery;
+    if (isInList(this.map)) this.countBeforeListed = arrivedCount + delivery.uncertainActions.length;
     const place = isNewsHere ? findPlace(this.map) : undefined;
-    const mayShift = app.socket!.delivery.uncertainCommands.length > 0;
+    const mayShift = delivery.uncertainCommands.length > 0;
     if (isSettled) this.settled = { place, arrivedCount, isCertain, mayShift };
   }
 
@@ -598,12 +604,17 @@ export class ConnectionGap {
   }
 
   private offerText(messages: OutgoingMessage[], goesOn?: boolean): void {
-    if (messages.some((message) => isUndoOrRedo(message) || (isLoss(message) && !isFormat(message))))
-      this.tellLoss();
+    const isShown = (message: OutgoingMessage): boolean =>
+      isFormat(message) || !(isUndoOrRedo(message) || isLoss(message) || this.emptiesCell(message));
+    if (!messages.every(isShown)) this.tellLoss();
     // The user is there by now, and what comes next must not be done on another sheet.
     const way = messages.findLast(isSwitch);
     if (way && this.typedIn === 'cells') this.send([way]);
     this.textOffer.add(messages, this.typedIn, goesOn);
+  }
+
+  private emptiesCell(message: OutgoingMessage): boolean {
+    return this.typedIn === 'cells' && keyOf(message) === VYNKey.DELETE;
   }
 
   /** All of it was done before a paste that is under way now. Returns what was done on sheets that are gone. */

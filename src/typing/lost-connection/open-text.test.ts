@@ -24,3 +24,9 @@ test('a text is opened again on its slide, although an Undo has led to another o
   const { place } = findOpenText({ arrived: [], uncertain: [second!] }, { ...seen, part: 2, openedPart: 1 });
   expect(place).toEqual({ part: 1, x: 10, y: 20 });
 });
+
+test('a text is not opened again when an Undo that was taken back has closed it', () => {
+  const arrived = [second!, 'textinput id=0 text=a'];
+  const { place, actions } = findOpenText({ arrived, uncertain: [] }, { ...seen, isRedone: true });
+  expect({ place, uncertain: actions.uncertain }).toEqual({ place: undefined, uncertain: [] });
+});

@@ -40,7 +40,7 @@ export function findOpenText(sent: Actions, seen: Seen): OpenText {
     ? start !== undefined
     : (wasOpen(sent.arrived) ?? (place !== undefined && !isOpenedNow));
   // Or that these have closed it.
-  const mayBeClosed = sent.uncertain.some((action) => isClosing(action) || isUndoOrRedo(action));
+  const mayBeClosed = isRedone || sent.uncertain.some((action) => isClosing(action) || isUndoOrRedo(action));
   const isUntold = wasOpenThen && !place && !start && !mayBeClosed;
   const actions = isUntold ? withLastOpening(sent) : sent;
   let isOpen = wasOpenThen && !isUntold;

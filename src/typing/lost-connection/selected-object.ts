@@ -41,6 +41,8 @@ export interface ObjectWork {
   hasLeft?: boolean;
   /** The core has got all objects that were to be inserted. */
   hasInserted?: boolean;
+  /** The core has got all steps. */
+  hasArrived?: boolean;
   /** It is at none of the places where it may be, and nothing lies over them. */
   isGone?: boolean;
 }
@@ -94,6 +96,7 @@ export class SelectedObject {
     if (told && told.id === work.object?.id) work.last = told;
     const { uncertainActions, uncertainCommands } = app.socket!.delivery;
     const uncertain = [...uncertainActions, ...uncertainCommands.map(({ message }) => message)];
+    work.hasArrived = uncertain.length === 0;
     const hasArrived = !uncertain.some(isInsertion);
     work.hasInserted ||= hasArrived;
     return hasArrived && this.isNew(work) ? { ...work, object: told, steps: [] } : work;
@@ -188,7 +191,9 @@ export class SelectedObject {
     const sent = steps.slice(0, countSteps(steps));
     const next = waiting.splice(0, countSteps(waiting));
     // Steps back are taken again after all others.
-    const before = withoutGone(sent, !object).filter((step) => !isStepBack(step));
+    // But where those have arrived, the others are undone.
+    const isUndone = work.hasArrived && sent.some(isStepBack);
+    const before = isUndone ? [] : withoutGone(sent, !object).filter((step) => !isStepBack(step));
     // After other steps, nobody knows what is selected.
     const isLast = sent.length === steps.length;
     const following = isLast ? withoutGone([...before, ...next], !object).slice(before.length) : next;

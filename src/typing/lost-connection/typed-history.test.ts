@@ -15,6 +15,7 @@ const cursorKeys = new Map([
   ['↓', VYNKey.DOWN],
   ['⇤', VYNKey.HOME],
   ['⇥', VYNKey.END],
+  ['⇲', VYNKey.END | VYNModifier.CTRL],
   ['⇠', VYNKey.LEFT | VYNModifier.SHIFT],
   ['⇢', VYNKey.RIGHT | VYNModifier.SHIFT],
   ['✎', VYNKey.F2],
@@ -28,8 +29,8 @@ function type(keys: Iterable<string>): string[] {
     if (key === '<') return 'removetextcontext id=0 before=1 after=0';
     if (key === '>') return 'removetextcontext id=0 before=0 after=1';
     if (cursorKeys.has(key)) return `key type=input char=0 key=${cursorKeys.get(key)}\n`;
-    return key === '\n' || key === 'click'
-      ? { '\n': enter, click }[key]
+    return key === '\n' || key === '⌖'
+      ? { '\n': enter, '⌖': click }[key]
       : `textinput id=0 text=${encodeURIComponent(key)}`;
   });
 }
@@ -64,10 +65,10 @@ test.each<[what: string, arrived: string[], uncertain: string[], before: string,
   ['a held Backspace stopped early', ['So hello'], ['<', '<', '<'], 'So hell', 1],
   ['a menu was closed in between', ['The qu', 'Escape'], ['i', 'c', 'k'], 'The qui', 1],
   ['a shortcut with Alt was used in between', ['The qu', 'Alt'], ['i', 'c', 'k'], 'The qui', 1],
-  ['only what follows the last click counts', ['old', 'click', 'new'], ['er'], 'old text, newer', 1],
+  ['only what follows the last click counts', ['old', '⌖', 'new'], ['er'], 'old text, newer', 1],
   ['the caret is elsewhere', ['The ', 'qu'], ['i', 'c', 'k'], 'Another line', undefined],
-  ['nothing tells one place from another', ['click'], ['<'], 'The qu', undefined],
-  ['a letter or two also stand elsewhere', ['The end'], ['click', 't', 'h'], 'The end. Not', undefined],
+  ['nothing tells one place from another', ['⌖'], ['<'], 'The qu', undefined],
+  ['a letter or two also stand elsewhere', ['The end'], ['⌖', 't', 'h'], 'The end. Not', undefined],
 ])('the text before the caret tells how much arrived: %s', (_what, arrived, uncertain, before, count) => {
   expect(countArrived({ arrived: type(arrived), uncertain: type(uncertain) }, before)).toBe(count);
 });
@@ -126,6 +127,9 @@ test.each<[what: string, arrived: string, uncertain: string, before: string, beh
       ' is',
       22,
     ],
+    ['down from the last line, where it leads nowhere', 'nk', '⇥⇥↓<i', 'The abnk', ''],
+    ['back from where one has clicked', '⌖<<←', '←', 'alnt', 'ug'],
+    ['to the beginning of a line and back to the end', '⇲s', 'bs⇤ ⇲<h', ' So it was, sb', ''],
     ['over a letter with an accent', 'The cafe\u0301', '←x', 'The cafx', 'e\u0301', 2],
   ],
 )('cursor keys count, too: %s', (_what, arrived, uncertain, before, behind, count) => {

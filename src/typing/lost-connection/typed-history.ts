@@ -1,4 +1,5 @@
 import type { Actions } from '../../channel/delivery';
+import { VYNKey } from '../../map/key-codes';
 import {
   type Guess,
   isUnread,
@@ -18,6 +19,7 @@ import {
   leadsToLineEdge,
   leadsToOtherLine,
   nothing,
+  plainKeyOf,
   type TypedText,
 } from './typed-text';
 
@@ -88,6 +90,8 @@ export class TypedHistory {
   private readonly steps: (StepBack | undefined)[];
   private readonly firstUncertain: number;
   private readonly countBeforeLeap: number;
+  /** That has arrived. */
+  private readonly lastLeap: number;
   private readonly ownText: string;
   private readonly chanceOfMovedItem: number;
   private guessesLeft = mostGuesses;
@@ -104,6 +108,7 @@ export class TypedHistory {
     this.all = [...arrived, ...this.uncertain];
     this.steps = this.all.map((_action, index, all) => stepBackOf(all, index));
     this.countBeforeLeap = countBeforeLeap(this.uncertain);
+    this.lastLeap = this.steps.findLastIndex((step, index) => !step && index < this.firstUncertain);
     this.ownText = this.findOwnText();
   }
 
@@ -150,8 +155,14 @@ export class TypedHistory {
     return this.weighWay([{ ...text, weight }], count, {
       weighOrigin: (origin) => witness.weigh(origin, outcome),
       weighStart: (start) =>
-        (witness.isPlaceKnown ? 1 : weightOfPlace(start)) * (this.hasOwnText(start) ? weightOfOwnText : 1),
+        (witness.isPlaceKnown ? 1 : this.weighFirstPlace(start)) *
+        (this.hasOwnText(start) ? weightOfOwnText : 1),
     });
+  }
+
+  /** A click leads to the end of a paragraph less often than other ways. */
+  private weighFirstPlace(text: TypedText): number {
+    return isClick(this.all[this.lastLeap] ?? '') ? Math.sqrt(weightOfPlace(text)) : weightOfPlace(text);
   }
 
   private hasOwnText({ before, behind }: TypedText): boolean {
@@ -160,8 +171,7 @@ export class TypedHistory {
 
   /** What was written in one go before the last leap that has arrived. */
   private findOwnText(): string {
-    const leap = this.steps.findLastIndex((step, index) => !step && index < this.firstUncertain);
-    return this.writtenBefore(leap, (index) => !this.steps[index]);
+    return this.writtenBefore(this.lastLeap, (index) => !this.steps[index]);
   }
 
   /** Since the last action that ends what is written in one go. */
@@ -221,18 +231,26 @@ export class TypedHistory {
 
   /** Most come from far away. But this one may have begun nearby, or have led back to where the first one began. */
   private weighLeap(guesses: Guess[], count: number, clues: Clues): number {
+    const leap = this.uncertain[count - 1]!;
     const texts = merged(
-      guesses.map(({ before, behind, weight }) => ({ before: '', behind: before + behind, weight })),
+      guesses.map(({ before, behind, weight }) => ({
+        before: '',
+        behind: before + behind,
+        weight: weight * (leadsToOtherLine(leap) ? 1 : weightOfPlace({ before, behind })),
+      })),
     );
     const nearby = texts.flatMap((text) =>
       placesIn(text).map((place) => ({ ...place, weight: text.weight * chances.ofPlace })),
     );
     // Up and down, it stays as far from the margin, and only the letters there are others.
-    if (leadsToOtherLine(this.uncertain[count - 1]!))
-      nearby.push(...guesses.map((guess) => ({ ...guess, before: hideLastLetters(guess.before) })));
+    if (leadsToOtherLine(leap))
+      nearby.push(
+        ...guesses.map((guess) => ({ ...guess, before: hideLastLetters(guess.before) })),
+        ...guesses.filter((guess) => leadsNowhere(leap, guess)),
+      );
     const weight = this.weighWay(this.afford(nearby), count - 1, clues);
     if (count - 1 === this.countBeforeLeap) return weight;
-    const chance = isClick(this.uncertain[count - 1]!) ? chances.ofReturnByClick : chances.ofReturnByKey;
+    const chance = isClick(leap) ? chances.ofReturnByClick : chances.ofReturnByKey;
     const returned = guesses.map((guess) => ({ ...guess, weight: guess.weight * chance }));
     return weight + this.weighWay(returned, this.countBeforeLeap, clues);
   }
@@ -252,7 +270,10 @@ export class TypedHistory {
     let guesses: Guess[] = [{ ...other.text, weight: 1 }];
     for (let count = other.count; count > one.count && guesses.length > 0; count -= 1) {
       const step = this.steps[this.firstUncertain + count - 1];
-      guesses = step ? this.afford(guesses.flatMap(step)) : [];
+      const action = this.uncertain[count - 1]!;
+      guesses = step
+        ? this.afford(guesses.flatMap(step))
+        : guesses.filter((guess) => leadsNowhere(action, guess));
     }
     return guesses.some(
       ({ before, behind }) => fits(before, one.text.before) && fits(behind, one.text.behind),
@@ -274,6 +295,13 @@ export function weightOfPlace(text: TypedText): number {
 
 export function isAtParagraphEnd({ behind }: TypedText): boolean {
   return behind === '' || behind.startsWith('\n');
+}
+
+/** At an edge of the document, there is no other line. */
+export function leadsNowhere(action: string, { before, behind }: TypedText): boolean {
+  const key = plainKeyOf(action);
+  const isUp = key === VYNKey.UP || key === VYNKey.PAGEUP;
+  return leadsToOtherLine(action) && (isUp ? before : behind) === '';
 }
 
 function hideLastLetters(text: string): string {

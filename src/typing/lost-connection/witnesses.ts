@@ -1,5 +1,5 @@
 import type { Map } from '../../map/map';
-import type { Place } from './caret-place';
+import { isSamePlace, type Place } from './caret-place';
 import type { LastSeen } from './caret-search';
 import { mayWrapAnywhere } from './step-back';
 import { isAtParagraphEnd, type Outcome, weightOfPlace, type Witness } from './typed-history';
@@ -26,7 +26,9 @@ const chanceOfSameWidth = 0.1;
 /** The core has its caret at `place`, and `text` stands around it. */
 export function witnessOfCaret(map: Map, last: LastSeen, place: Place, text: TypedText): Witness {
   const start = last.isStartCertain ? last.start : undefined;
-  const weight = start?.part === place.part ? weighUnmoved(map, start, place, text) : 1;
+  // It would rarely have come back there from where the core had yet to tell of.
+  const weightIfTold = isSamePlace(last.start, place) ? unmoved.likely : 1;
+  const weight = start?.part === place.part ? weighUnmoved(map, start, place, text) : weightIfTold;
   const weightIfUnmoved = last.mayShift ? Math.max(1, weight) : weight;
   return {
     weigh(origin, { count }) {
