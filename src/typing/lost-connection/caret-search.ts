@@ -11,7 +11,7 @@ import {
 } from './caret-place';
 import { isAnswered, moveCaretRight, NearbyText, tooLate, untilNewsIsHere } from './nearby-text';
 import { longestLine, placesIn, unknown } from './step-back';
-import { countBeforeLeap, leadsNowhere, type Outcome, TypedHistory, type Witness } from './typed-history';
+import { countBeforeLeap, type Outcome, TypedHistory, type Witness } from './typed-history';
 import {
   follow,
   hasOwnPlace,
@@ -68,6 +68,8 @@ export class CaretSearch {
   private returnedTo: Place | undefined;
   /** What stands there. */
   private returned: ReturnedCaret | undefined;
+  /** By what stands there, so many actions have arrived rather than more than `countHere`. */
+  private isLikeliest: (count: number, countHere: number) => boolean = () => true;
   /** We have moved that caret, and it tells nothing any more. */
   private hasLeft = false;
   /** The core still knew the user, and no text was open there: the click that opens one had not arrived. */
@@ -167,6 +169,11 @@ export class CaretSearch {
     const witness = witnessOfCaret(map, last, this.returnedTo!, text);
     const [found] = history.choose(outcomes, witness);
     this.returned = { text, elsewhere: witness.elsewhere };
+    if (isUserKnown(map, last))
+      this.isLikeliest = (count, countHere) => {
+        const rivals = outcomes.filter((outcome) => outcome.count === count || outcome.count > countHere);
+        return history.choose(rivals, { ...witness, elsewhere: 0 })[0]?.count === count;
+      };
     const { uncertain } = last.actions;
     // What has arrived may have moved the text under the old place, and this caret is the best one to insert an offer at.
     const isBest = isCaretKept(map, last) && (uncertain.some(isTyping) || !uncertain.some(hasOwnPlace));
@@ -226,11 +233,8 @@ export class CaretSearch {
     if (!complete && isWrittenNext(later, outcome.text)) return undefined;
     // Or the next key has led nowhere, such as down from the last line, and more was written here.
     if (!complete && isFollowed && isWrittenNear(rest.slice(outcome.count), text)) return undefined;
-    if (!complete && isFollowed && leadsNowhere(later[0]!, outcome.text)) {
-      const whole = new TypedHistory({ arrived, uncertain: rest }, isInList);
-      const outcomes = countsUpTo(rest.length).map((count) => ({ count, text: outcome.text }));
-      if (whole.choose(outcomes, hear(text)).length === 0) return undefined;
-    }
+    // Or the user has come back and written over some of it.
+    if (!complete && isFollowed && !this.isLikeliest(done + outcome.count, done + length)) return undefined;
     // What followed may have led on to what was not read.
     const next = rest.slice(outcome.count, length);
     const reachLeft = history.reach - (next.some(leadsToLineEdge) ? longestLine : checkedLength);

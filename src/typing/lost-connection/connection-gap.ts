@@ -34,7 +34,7 @@ import {
 } from './typed-text';
 import { TextOffer } from './text-offer';
 import type { TypedMessages } from '../typed-messages';
-import { findUndoneSteps, takeFirstSteps, withoutLastSteps } from './undone-steps';
+import { countBeforeOlderSteps, findUndoneSteps, takeFirstSteps, withoutLastSteps } from './undone-steps';
 import { UnansweredText } from './unanswered-text';
 import { isUserKnown } from './witnesses';
 import { isForWindow } from './written-formula';
@@ -561,16 +561,16 @@ export class ConnectionGap {
     if (isLost) this.tellLoss(gap);
     this.send(astray.filter(needsNoPlace));
     const placed = click < 0 ? [] : this.withoutDoubtful(gap, waiting.slice(click));
+    const lost = [...uncertain, ...savesIn(last), ...astray.filter((message) => !needsNoPlace(message))];
+    // Without what was typed before, these would take back something older.
+    const older = lost.some(isTyping) ? placed.splice(countBeforeOlderSteps(placed)) : [];
     // What the user has closed or left may be open there, and a double click would select a word.
     if (this.hasSlides && findDoubleClick(placed.filter((message) => !isSwitch(message))) === 0)
       pressKey(VYNKey.ESCAPE);
     const gone = this.send(placed.filter((message) => !isSave(message)));
-    const left = [
-      ...[...uncertain, ...savesIn(last), ...astray.filter((message) => !needsNoPlace(message))],
-      ...[...placed.filter(isSave), ...gone, ...placeless],
-    ];
+    const left = [...lost, ...placed.filter(isSave), ...gone, ...older, ...placeless];
     const isAstray = left.some(isTyping) || last.place !== undefined || placeless.length > 0;
-    this.offerText(left, (click < 0 || gone.length + placeless.length > 0) && isAstray);
+    this.offerText(left, (click < 0 || gone.length + older.length + placeless.length > 0) && isAstray);
   }
 
   /** A core that has forgotten the user is at the old place only because we have clicked there. */

@@ -33,8 +33,13 @@ test('an object is deleted once, and its deletion can hit no other', () => {
   expect(withoutGone([remove, 'vyn .vyn:BasicShapes.ellipse', remove], true)).toHaveLength(2);
 });
 
+const click = (count: number): string => `mouse type=buttondown x=1 y=1 count=${count} buttons=1 modifier=0`;
+
 test('what is done to a clicked object is told from what is done in a text', () => {
-  const click = (count: number): string =>
-    `mouse type=buttondown x=1 y=1 count=${count} buttons=1 modifier=0`;
   expect(stepsOnOthers([remove, click(1), remove, click(1), click(2), remove])).toEqual([remove]);
+});
+
+test('behind what an Undo has left open, another object may lie where the next click is', () => {
+  const steps = [click(1), colour, 'vyn .vyn:Undo', nudge, click(1), remove];
+  expect(stepsOnOthers(steps, true)).toEqual([nudge, remove]);
 });

@@ -126,7 +126,11 @@ function areOnOthers(messages: readonly OutgoingMessage[], isSame: boolean): boo
     if (isClick(message)) isOnOther = / count=1 /.test(message);
     // It opens the text, or selects what is new.
     else if (effect === undefined || effect === 'insertion') isOnOther = false;
-    else return isOnOther && !isKnown && (isChange(message) || isDrag(message));
+    else if (isOnOther && !isKnown && (isChange(message) || isDrag(message))) {
+      // Without that, other objects may lie where the user clicks next.
+      isSame = false;
+      return true;
+    }
     return false;
   });
 }

@@ -246,7 +246,11 @@ export class SelectedObject {
     const isShown = sheetNamesOf(map)[selectedPart] === sheetName;
     if (!slides || isShown || (steps.length === 0 && !hasLeft)) return steps;
     const way = object ? [] : [messageToGoTo(sheetName)];
-    return [...way, ...steps, withSheetName(map, `setclientpart part=${selectedPart}`)];
+    // An Undo leads to what it changes, and the page follows.
+    const wayBack = isStepBack(steps.at(-1) ?? '')
+      ? []
+      : [withSheetName(map, `setclientpart part=${selectedPart}`)];
+    return [...way, ...steps, ...wayBack];
   }
 
   private isThere({ id }: ObjectState): boolean {

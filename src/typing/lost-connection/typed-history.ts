@@ -298,7 +298,7 @@ export function isAtParagraphEnd({ behind }: TypedText): boolean {
 }
 
 /** At an edge of the document, there is no other line. */
-export function leadsNowhere(action: string, { before, behind }: TypedText): boolean {
+function leadsNowhere(action: string, { before, behind }: TypedText): boolean {
   const key = plainKeyOf(action);
   const isUp = key === VYNKey.UP || key === VYNKey.PAGEUP;
   return leadsToOtherLine(action) && (isUp ? before : behind) === '';

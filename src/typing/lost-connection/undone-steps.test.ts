@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { findUndoneSteps } from './undone-steps';
+import { countBeforeOlderSteps, findUndoneSteps } from './undone-steps';
 
 const signs = new Map([
   ['↶', 'vyn .vyn:Undo'],
@@ -46,3 +46,14 @@ test('what has arrived is undone once more when all before it is written again, 
     again: type('↶↶'),
   });
 });
+
+test.each([
+  ['a word may go at once', 'ab↶', '↶c'],
+  ['two of them are two steps', 'a*b↶↶', '↶'],
+  ['what is back can be undone again', 'a↶↷↶', ''],
+])(
+  'an Undo takes back what was done before the messages when they have done less: %s',
+  (_what, own, older) => {
+    expect(countBeforeOlderSteps(type(own + older))).toBe(own.length);
+  },
+);

@@ -1,5 +1,6 @@
 import { type Actions, isAction } from '../../channel/delivery';
 import type { OutgoingMessage } from '../../channel/transport';
+import { isChange } from './object-steps';
 import { isTyping, isUndoOrRedo } from './typed-text';
 
 const redo = 'vyn .vyn:Redo';
@@ -70,6 +71,18 @@ export function withoutLastSteps(messages: readonly OutgoingMessage[], count: nu
   const steps = [...messages.keys()].filter((index) => isUndoOrRedo(messages[index]!));
   const last = steps.slice(Math.max(0, steps.length - count));
   return messages.filter((_message, index) => !last.includes(index));
+}
+
+/** So many messages come before an Undo of what none of them has done. The core may take back a whole word at once. */
+export function countBeforeOlderSteps(messages: readonly OutgoingMessage[]): number {
+  let doneCount = 0;
+  const end = messages.findIndex((message, index) => {
+    const isSameWord = isTyping(message) && isTyping(messages[index - 1] ?? '');
+    if (isUndoOrRedo(message)) doneCount += message === redo ? 1 : -1;
+    else if ((isTyping(message) || isChange(message)) && !isSameWord) doneCount += 1;
+    return doneCount < 0;
+  });
+  return end < 0 ? messages.length : end;
 }
 
 /** Takes out those that come before all other actions. */
