@@ -521,7 +521,7 @@ export class ConnectionGap {
   }
 
   private offer(gap: Gap): void {
-    const { last, journey, work, waiting, placeless = [] } = gap;
+    const { last, journey, waiting, placeless = [] } = gap;
     const { uncertain } = last.actions;
     // The format of the next letters goes with those.
     const isFormatLost = last.wasSelected || uncertain.some(isSelecting);
@@ -546,9 +546,12 @@ export class ConnectionGap {
       this.sendRest(gap, uncertain.length);
       // The next letters may be on their way from the fingers already.
       if (!nextAction && !this.isBack(last)) this.offerText([], true);
-      return;
-    }
-    // What follows a click, or a way to the document's end, has its place.
+    } else this.offerUpToNextPlace(gap);
+  }
+
+  /** What follows a click, or a way to the document's end, has its place. */
+  private offerUpToNextPlace(gap: Gap): void {
+    const { last, work, waiting, placeless = [] } = gap;
     const click = this.findOwnPlace(gap);
     const astray = click < 0 ? waiting : waiting.slice(0, click);
     // Keys would do something else in another place, and so would commands that are about what those have selected.
@@ -561,6 +564,7 @@ export class ConnectionGap {
     if (isLost) this.tellLoss(gap);
     this.send(astray.filter(needsNoPlace));
     const placed = click < 0 ? [] : this.withoutDoubtful(gap, waiting.slice(click));
+    const { uncertain } = last.actions;
     const lost = [...uncertain, ...savesIn(last), ...astray.filter((message) => !needsNoPlace(message))];
     // Without what was typed before, these would take back something older.
     const older = lost.some(isTyping) ? placed.splice(countBeforeOlderSteps(placed)) : [];
