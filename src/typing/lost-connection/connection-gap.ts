@@ -115,6 +115,7 @@ export class ConnectionGap {
 
   listen(signal: AbortSignal): void {
     this.cells.listen(signal);
+    this.objects.listen(signal);
     this.textOffer.unsent.listen(signal);
     app.socket!.delivery.holdBack = (message) => this.holdBack(message);
     this.map.on('docloaded', ({ status }) => (status ? void this.onReturn() : this.onLoss()), signal);

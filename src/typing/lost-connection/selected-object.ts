@@ -63,6 +63,15 @@ export class SelectedObject {
 
   constructor(private readonly map: Map) {}
 
+  listen(signal: AbortSignal): void {
+    // Comes with each object that the core tells of, and the next one may follow soon.
+    this.map.on(
+      'selectioncontent',
+      () => this.work && (this.work.hasInserted = this.hasInserted(this.work)),
+      signal,
+    );
+  }
+
   /** The core has all that was done to it. */
   get isSettled(): boolean {
     return this.work === undefined;

@@ -8,6 +8,7 @@ import {
   keyOf,
   lastLetterOf,
   leadsToLineEdge,
+  leadsToOtherLine,
   leavesAsIs,
   nothing,
   split,
@@ -133,6 +134,13 @@ const moves = new Map<number, StepBack>([
     },
   ],
 ]);
+
+/** Up from the first line, a key leads to its beginning, and down from the last one to its end. */
+export function stepBackAtEdge(action: string): StepBack {
+  const isUp = [VYNKey.UP, VYNKey.PAGEUP].includes(keyOf(action));
+  const move = moves.get(isUp ? VYNKey.HOME : VYNKey.END)!;
+  return (text) => (leadsToOtherLine(action) && text[isUp ? 'before' : 'behind'] === '' ? move(text) : []);
+}
 
 function stepped(text: Guess, step: 1 | -1): Guess {
   const letter = step > 0 ? firstLetterOf(text.behind) : lastLetterOf(text.before);

@@ -128,6 +128,7 @@ test.each<[what: string, arrived: string, uncertain: string, before: string, beh
       22,
     ],
     ['down from the last line, where it leads nowhere', 'nk', '⇥⇥↓<i', 'The abnk', ''],
+    ['down to the end of the last line', 'So it', ' is↓<x', 'So it is', ''],
     ['back from where one has clicked', '⌖<<←', '←', 'alnt', 'ug'],
     ['to the beginning of a line and back to the end', '⇲s', 'bs⇤ ⇲<h', ' So it was, sb', ''],
     ['over a letter with an accent', 'The cafe\u0301', '←x', 'The cafx', 'e\u0301', 2],

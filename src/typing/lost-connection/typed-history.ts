@@ -1,5 +1,4 @@
 import type { Actions } from '../../channel/delivery';
-import { VYNKey } from '../../map/key-codes';
 import {
   type Guess,
   isUnread,
@@ -7,6 +6,7 @@ import {
   mayMoveItem,
   placesIn,
   type StepBack,
+  stepBackAtEdge,
   stepBackOf,
   unknown,
 } from './step-back';
@@ -19,7 +19,6 @@ import {
   leadsToLineEdge,
   leadsToOtherLine,
   nothing,
-  plainKeyOf,
   type TypedText,
 } from './typed-text';
 
@@ -116,7 +115,9 @@ export class TypedHistory {
   get reach(): number {
     const { arrived, uncertain } = this.actions;
     const letters = uncertain.map((action) => follow(action, nothing)?.before.length || 1);
-    const isAllOverLine = [...arrived.slice(-tellingCount), ...uncertain].some(leadsToLineEdge);
+    const isAllOverLine =
+      [...arrived.slice(-tellingCount), ...uncertain].some(leadsToLineEdge) ||
+      uncertain.some(leadsToOtherLine);
     return letters.reduce((sum, length) => sum + length, isAllOverLine ? longestLine : tellingCount);
   }
 
@@ -246,7 +247,7 @@ export class TypedHistory {
     if (leadsToOtherLine(leap))
       nearby.push(
         ...guesses.map((guess) => ({ ...guess, before: hideLastLetters(guess.before) })),
-        ...guesses.filter((guess) => leadsNowhere(leap, guess)),
+        ...guesses.flatMap(stepBackAtEdge(leap)),
       );
     const weight = this.weighWay(this.afford(nearby), count - 1, clues);
     if (count - 1 === this.countBeforeLeap) return weight;
@@ -270,10 +271,7 @@ export class TypedHistory {
     let guesses: Guess[] = [{ ...other.text, weight: 1 }];
     for (let count = other.count; count > one.count && guesses.length > 0; count -= 1) {
       const step = this.steps[this.firstUncertain + count - 1];
-      const action = this.uncertain[count - 1]!;
-      guesses = step
-        ? this.afford(guesses.flatMap(step))
-        : guesses.filter((guess) => leadsNowhere(action, guess));
+      guesses = this.afford(guesses.flatMap(step ?? stepBackAtEdge(this.uncertain[count - 1]!)));
     }
     return guesses.some(
       ({ before, behind }) => fits(before, one.text.before) && fits(behind, one.text.behind),
@@ -295,13 +293,6 @@ export function weightOfPlace(text: TypedText): number {
 
 export function isAtParagraphEnd({ behind }: TypedText): boolean {
   return behind === '' || behind.startsWith('\n');
-}
-
-/** At an edge of the document, there is no other line. */
-function leadsNowhere(action: string, { before, behind }: TypedText): boolean {
-  const key = plainKeyOf(action);
-  const isUp = key === VYNKey.UP || key === VYNKey.PAGEUP;
-  return leadsToOtherLine(action) && (isUp ? before : behind) === '';
 }
 
 function hideLastLetters(text: string): string {

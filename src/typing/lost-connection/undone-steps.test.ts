@@ -20,6 +20,7 @@ test.each([
   ['the last steps are taken once more from their beginning', 'a↶↶↷|↷', '↷↷', 'a|', '↶↶↷↷'],
   ['also behind letters that may not have arrived', 'a|b↶', '↷', 'a|b', '↶'],
   ['steps there and back are as good as none', 'a↶|↷b', '↷', 'a|b', ''],
+  ['what was undone long before is back with them', 'a|↶↷↷b', '↷↷', 'a|b', ''],
   ['unless they have moved the caret', 'a*|↶↷b', '↷', 'a*|↶↷b', ''],
   ['what one has undone and written over stays undone', 'a|↶b', '', 'a|↶b', ''],
   ['so does what the core is known to have', 'a↶↶|', '', 'a↶↶|', ''],

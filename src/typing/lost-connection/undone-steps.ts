@@ -33,12 +33,13 @@ export function findUndoneSteps(
   const firstToRepeat = isRepeated ? first : Math.max(first, actions.arrived.length);
   if (!all.slice(firstToRepeat).some(isUndoOrRedo)) return untouched;
   const end = Math.max(first, all.findLastIndex(isOtherAction) + 1);
-  const idle = findIdleSteps(all.slice(0, end), first);
-  if (!idle) return untouched;
+  const found = findIdleSteps(all.slice(0, end), first);
+  if (!found) return untouched;
+  const { idle, redoneCount } = found;
   const keep = (start: number, stop: number): string[] =>
     all.filter((_action, index) => index >= start && index < Math.min(stop, end) && !idle.has(index));
   return {
-    redos: all.slice(first).flatMap((action) => (isUndoOrRedo(action) && action !== redo ? [redo] : [])),
+    redos: Array.from({ length: redoneCount + all.slice(first).filter(isUndo).length }, () => redo),
     actions: {
       ...actions,
       arrived: keep(0, actions.arrived.length),
@@ -52,19 +53,30 @@ export function findUndoneSteps(
  * Steps there and back leave the caret at the last change, which is where it was if the user has just typed. Undefined when
  * the user has gone on without what was undone, and must not get it back.
  */
-function findIdleSteps(actions: readonly string[], first: number): Set<number> | undefined {
+function findIdleSteps(
+  actions: readonly string[],
+  first: number,
+): { idle: Set<number>; redoneCount: number } | undefined {
   const idle = new Set<number>();
   let undoneCount = 0;
+  // Of what was undone before.
+  let redoneCount = 0;
   for (let index = first; index < actions.length; index += 1) {
     const action = actions[index]!;
     if (!isUndoOrRedo(action)) {
       if (undoneCount > 0) return undefined;
       continue;
     }
-    undoneCount = action === redo ? Math.max(0, undoneCount - 1) : undoneCount + 1;
+    if (isUndo(action)) undoneCount += 1;
+    else if (undoneCount > 0) undoneCount -= 1;
+    else redoneCount += 1;
     if (idle.has(index - 1) || isTyping(actions[index - 1] ?? '')) idle.add(index);
   }
-  return idle;
+  return { idle, redoneCount };
+}
+
+function isUndo(action: string): boolean {
+  return isUndoOrRedo(action) && action !== redo;
 }
 
 export function withoutLastSteps(messages: readonly OutgoingMessage[], count: number): OutgoingMessage[] {
