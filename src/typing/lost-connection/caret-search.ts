@@ -52,6 +52,8 @@ export interface LastSeen {
   /** It was in an item of a list, which some keys move. */
   isInList: boolean;
   wasSelected: boolean;
+  /** The user has closed the text again that the uncertain actions have opened. */
+  isClosedSince: boolean;
 }
 
 /** Of so many actions, the text is looked for at once. */
@@ -98,7 +100,8 @@ export class CaretSearch {
     );
     if (!findPlace(map) || !map.isPermissionEdit()) return undefined;
     const openings = uncertain.filter(opensText);
-    if (this.wasClosed && openings.length === 1) return uncertain.indexOf(openings[0]!);
+    if (this.wasClosed && !last.isClosedSince && openings.length === 1)
+      return uncertain.indexOf(openings[0]!);
     if (!canBeFollowed) return this.giveUp();
     const isFirstReturn = !this.returnedTo;
     this.returnedTo ??= findPlace(map);

@@ -34,7 +34,7 @@ import {
 } from './typed-text';
 import { TextOffer } from './text-offer';
 import type { TypedMessages } from '../typed-messages';
-import { countBeforeOlderSteps, findUndoneSteps, takeFirstSteps, withoutLastSteps } from './undone-steps';
+import { findUndoneSteps, takeFirstSteps, withoutLastSteps, withoutOlderSteps } from './undone-steps';
 import { UnansweredText } from './unanswered-text';
 import { isUserKnown } from './witnesses';
 import { isForWindow } from './written-formula';
@@ -158,6 +158,10 @@ export class ConnectionGap {
     // Who writes on without a look at the page means a place in that text.
     const isFromCaret = isMove(message) && !hasOwnPlace(message);
     if (this.textOffer.isBlind && isFromCaret) return true;
+    if (isSwitch(message) && this.typedIn === 'cells') {
+      this.textOffer.endWhenSeen();
+      return false;
+    }
     // On a slide without a caret, this key leads nowhere, and the next letters would be lost.
     if (isFromCaret && this.hasSlides && !findPlace(this.map)) return false;
     // Who puts the caret elsewhere goes on there, and the text stays on offer.
@@ -226,6 +230,7 @@ export class ConnectionGap {
       // One of these may have taken the item out of its list.
       isInList: isInList(map) || this.countBeforeListed >= arrivedCount,
       wasSelected: map.docLayer?.textSelections.text.empty() === false,
+      isClosedSince: text.closing.length > 0,
     };
     this.settled = undefined;
     this.countBeforeListed = -1;
@@ -564,27 +569,27 @@ export class ConnectionGap {
       (!isLost && (opensDialog(message) || (isCommand(message) && !(last.place && isLoss(message)))));
     if (isLost) this.tellLoss(gap);
     this.send(astray.filter(needsNoPlace));
-    const placed = click < 0 ? [] : this.withoutDoubtful(gap, waiting.slice(click));
+    const rest = click < 0 ? [] : this.withoutDoubtful(gap, waiting.slice(click));
     const { uncertain } = last.actions;
     const lost = [...uncertain, ...savesIn(last), ...astray.filter((message) => !needsNoPlace(message))];
-    // Without what was typed before, these would take back something older.
-    const older = lost.some(isTyping) ? placed.splice(countBeforeOlderSteps(placed)) : [];
+    const placed = lost.some(isTyping) ? withoutOlderSteps(rest) : rest;
+    if (placed.length < rest.length) this.tellLoss();
     // What the user has closed or left may be open there, and a double click would select a word.
     if (this.hasSlides && findDoubleClick(placed.filter((message) => !isSwitch(message))) === 0)
       pressKey(VYNKey.ESCAPE);
     const gone = this.send(placed.filter((message) => !isSave(message)));
-    const left = [...lost, ...placed.filter(isSave), ...gone, ...older, ...placeless];
+    const left = [...lost, ...placed.filter(isSave), ...gone, ...placeless];
     const isAstray = left.some(isTyping) || last.place !== undefined || placeless.length > 0;
-    this.offerText(left, (click < 0 || gone.length + older.length + placeless.length > 0) && isAstray);
+    this.offerText(left, (click < 0 || gone.length + placeless.length > 0) && isAstray);
   }
 
   /** A core that has forgotten the user is at the old place only because we have clicked there. */
   private isBack(last: LastSeen): boolean {
     const { map } = this;
     const { uncertain } = last.actions;
-    // The next letter would take the place of less than the user has selected.
-    if (uncertain.some(isSelecting)) return false;
-    const isLatest = map.isAlone && last.isStartCertain && !uncertain.some(isMove);
+    // Nobody knows how many of these have arrived.
+    if (uncertain.some(isMove)) return false;
+    const isLatest = map.isAlone && last.isStartCertain;
     return (isLatest || isUserKnown(map, last)) && isSamePlace(last.place, findPlace(map));
   }
 

@@ -17,6 +17,8 @@ export class TextOffer {
   /** Where only keys had no place, what is typed belongs here until the user can have seen that. */
   private kind: 'text' | 'keys' | undefined;
   private changedMs = 0;
+  /** It ends as soon as the user can have seen it. */
+  private isEnding = false;
   /** The user wanted to save what is on offer. */
   private save: string | undefined;
   readonly unsent: UnsentText;
@@ -41,7 +43,7 @@ export class TextOffer {
   }
 
   get hasText(): boolean {
-    return this.kind === 'text';
+    return this.kind === 'text' && !(this.isEnding && !this.isBlind);
   }
 
   /** The user can't have seen yet that the last words have no place. */
@@ -59,6 +61,7 @@ export class TextOffer {
     if (!goesOn && !messages.some(isTyping)) return;
     this.unsent.offered = [this.unsent.offered, text].filter(Boolean).join('\n');
     if (goesOn) this.kind = text ? 'text' : 'keys';
+    this.isEnding = false;
     this.changedMs = Date.now();
   }
 
@@ -87,8 +90,14 @@ export class TextOffer {
     this.hooks.onEnd();
   }
 
+  /** On another sheet, nobody knows yet which cell is selected. */
+  endWhenSeen(): void {
+    this.isEnding = true;
+  }
+
   forget(): void {
     this.kind = undefined;
+    this.isEnding = false;
   }
 
   private sendSave(): void {

@@ -156,14 +156,9 @@ export class TypedHistory {
     return this.weighWay([{ ...text, weight }], count, {
       weighOrigin: (origin) => witness.weigh(origin, outcome),
       weighStart: (start) =>
-        (witness.isPlaceKnown ? 1 : this.weighFirstPlace(start)) *
+        (witness.isPlaceKnown ? 1 : weightAfter(this.all[this.lastLeap], start)) *
         (this.hasOwnText(start) ? weightOfOwnText : 1),
     });
-  }
-
-  /** A click leads to the end of a paragraph less often than other ways. */
-  private weighFirstPlace(text: TypedText): number {
-    return isClick(this.all[this.lastLeap] ?? '') ? Math.sqrt(weightOfPlace(text)) : weightOfPlace(text);
   }
 
   private hasOwnText({ before, behind }: TypedText): boolean {
@@ -198,7 +193,7 @@ export class TypedHistory {
       if (!step) {
         if (leadsToOtherLine(this.all[index]!)) guesses = this.weighNextLine(guesses, index);
         // Wherever it has come from, it has led to a place like others.
-        const led = guesses.map((guess) => ({ weight: guess.weight * weightOfPlace(guess) }));
+        const led = guesses.map((guess) => ({ weight: guess.weight * weightAfter(this.all[index]!, guess) }));
         return weight + sumOf(led) + this.weighLeap([...guesses, ...unseen], count, clues);
       }
       const earlier: Guess[] = [];
@@ -289,6 +284,11 @@ export function countBeforeLeap(actions: readonly string[]): number {
 export function weightOfPlace(text: TypedText): number {
   if (text.behind.startsWith(unknown)) return 5;
   return isAtParagraphEnd(text) ? 100 : 1;
+}
+
+/** A click leads to the end of a paragraph less often than other ways. */
+function weightAfter(leap: string | undefined, text: TypedText): number {
+  return leap && isClick(leap) ? Math.sqrt(weightOfPlace(text)) : weightOfPlace(text);
 }
 
 export function isAtParagraphEnd({ behind }: TypedText): boolean {

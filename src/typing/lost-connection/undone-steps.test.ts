@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
-import { countBeforeOlderSteps, findUndoneSteps } from './undone-steps';
+import { VYNKey } from '../../map/key-codes';
+import { keyOf } from './typed-text';
+import { findUndoneSteps, withoutOlderSteps } from './undone-steps';
 
 const signs = new Map([
   ['↶', 'vyn .vyn:Undo'],
@@ -49,12 +51,15 @@ test('what has arrived is undone once more when all before it is written again, 
 });
 
 test.each([
-  ['a word may go at once', 'ab↶', '↶c'],
-  ['two of them are two steps', 'a*b↶↶', '↶'],
-  ['what is back can be undone again', 'a↶↷↶', ''],
-])(
-  'an Undo takes back what was done before the messages when they have done less: %s',
-  (_what, own, older) => {
-    expect(countBeforeOlderSteps(type(own + older))).toBe(own.length);
-  },
-);
+  ['a word may go at once', 'ab↶↶c', 'ab↶c'],
+  ['two of them are two steps', 'a*b↶↶↶', 'a*b↶↶'],
+  ['what is back can be undone again', 'a↶↷↶↶', 'a↶↷↶'],
+])('an Undo that would take back something older is left out: %s', (_what, keys, left) => {
+  expect(withoutOlderSteps(type(keys))).toEqual(type(left));
+});
+
+test('where one may have closed a text, no double click selects a word in it', () => {
+  const [first, second] = [1, 2].map((count) => `mouse type=buttondown x=0 y=0 count=${count} `);
+  const messages = withoutOlderSteps([...type('↶'), first!, second!]);
+  expect(messages.map((message) => keyOf(message))).toEqual([VYNKey.ESCAPE, 0, 0]);
+});

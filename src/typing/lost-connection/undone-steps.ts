@@ -1,7 +1,10 @@
 import { type Actions, isAction } from '../../channel/delivery';
 import type { OutgoingMessage } from '../../channel/transport';
+import { VYNKey } from '../../map/key-codes';
+import { messageToPress } from './cell-text';
 import { isChange } from './object-steps';
-import { isTyping, isUndoOrRedo } from './typed-text';
+import { isDoubleClick } from './open-text';
+import { isClick, isTyping, isUndoOrRedo } from './typed-text';
 
 const redo = 'vyn .vyn:Redo';
 
@@ -85,16 +88,26 @@ export function withoutLastSteps(messages: readonly OutgoingMessage[], count: nu
   return messages.filter((_message, index) => !last.includes(index));
 }
 
-/** So many messages come before an Undo of what none of them has done. The core may take back a whole word at once. */
-export function countBeforeOlderSteps(messages: readonly OutgoingMessage[]): number {
+/**
+ * Without each Undo that would take back what was done before these messages. The core may take back a whole word at once.
+ * Such an Undo may have closed a text, which the user has then opened again.
+ */
+export function withoutOlderSteps(messages: readonly OutgoingMessage[]): OutgoingMessage[] {
   let doneCount = 0;
-  const end = messages.findIndex((message, index) => {
+  let mayBeOpen = false;
+  return messages.flatMap((message, index) => {
     const isSameWord = isTyping(message) && isTyping(messages[index - 1] ?? '');
-    if (isUndoOrRedo(message)) doneCount += message === redo ? 1 : -1;
+    if (message === redo) doneCount += 1;
+    else if (isUndoOrRedo(message) && doneCount === 0) {
+      mayBeOpen = true;
+      return [];
+    } else if (isUndoOrRedo(message)) doneCount -= 1;
     else if ((isTyping(message) || isChange(message)) && !isSameWord) doneCount += 1;
-    return doneCount < 0;
+    const next = messages.slice(index + 1).find(isClick);
+    if (!mayBeOpen || !isClick(message) || !next || !isDoubleClick(next)) return [message];
+    mayBeOpen = false;
+    return [messageToPress(VYNKey.ESCAPE), message];
   });
-  return end < 0 ? messages.length : end;
 }
 
 /** Takes out those that come before all other actions. */

@@ -16,6 +16,7 @@ const lastSeen: LastSeen = {
   mayShift: false,
   isInList: false,
   wasSelected: false,
+  isClosedSince: false,
 };
 
 /** "<" deletes the last one. */

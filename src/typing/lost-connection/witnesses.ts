@@ -39,7 +39,7 @@ export function witnessOfCaret(map: Map, last: LastSeen, place: Place, text: Typ
       if (start && isInLine && isTooFar(start, place, countChanged(origin.before, text.before)))
         return unmoved.refuted;
       const isAsLong = origin.before.length === text.before.length;
-      const chance = isAsLong ? chanceOfSameWidth : mayBeginSameLine(origin, text) ? chanceOfSameLine : 0;
+      const chance = isAsLong ? chanceOfSameWidth : weighSameLine(origin, text);
       return Math.max(1, weightIfUnmoved * chance);
     },
     elsewhere: weighOtherCaret(map, last, place),
@@ -172,6 +172,13 @@ function weighNearby(origin: TypedText, text: TypedText): number {
 /** Beside a shorter line, it leads to the end of a paragraph, too. */
 function weighStrayClick(text: TypedText): number {
   return elsewhere.unsure * weightOfPlace(text);
+}
+
+/** That both places begin the same line, although the text before them differs. */
+function weighSameLine(origin: TypedText, text: TypedText): number {
+  const [one, other] = [origin, text].map(({ before }) => before.split('\n'));
+  if (one!.length === other!.length && !one!.at(-1) && !other!.at(-1)) return 1;
+  return mayBeginSameLine(origin, text) ? chanceOfSameLine : 0;
 }
 
 /** What was typed at the beginning of a wrapped line has moved up, and the caret is at the beginning of the rest. */
