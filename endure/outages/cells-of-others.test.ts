@@ -57,6 +57,11 @@ test.each<Case>([
     ...{ theirs: ['B3', 'z'], lost: [...enterAll('a', 'b'), 'setclientpart part=1'] },
     ...{ after: [goTo('B3'), ...enterAll('c')], expected: 'B2=a B3=z Two!B3=c', offered: 'b' },
   },
+  {
+    what: 'who goes to another sheet after that writes there',
+    ...{ theirs: ['B3', 'z'], lost: enterAll('a', 'b'), after: ['setclientpart part=1', ...enterAll('c')] },
+    ...{ expected: 'B2=a B3=z Two!A1=c', offered: 'b' },
+  },
 ])('$what', async ({ expected, offered, isTold = false, ...outage }) => {
   const { theirs, before = [], lost, after = [] } = outage;
   const life = new AbortController();

@@ -158,14 +158,11 @@ export class ConnectionGap {
     // Who writes on without a look at the page means a place in that text.
     const isFromCaret = isMove(message) && !hasOwnPlace(message);
     if (this.textOffer.isBlind && isFromCaret) return true;
-    if (isSwitch(message) && this.typedIn === 'cells') {
-      this.textOffer.endWhenSeen();
-      return false;
-    }
     // On a slide without a caret, this key leads nowhere, and the next letters would be lost.
     if (isFromCaret && this.hasSlides && !findPlace(this.map)) return false;
     // Who puts the caret elsewhere goes on there, and the text stays on offer.
-    this.textOffer.end();
+    if (isSwitch(message) && this.typedIn === 'cells' && !isAway) this.textOffer.endWhenSeen();
+    else this.textOffer.end();
     if (!isAway) {
       this.cells.note(message);
       this.objects.note(message);
@@ -573,7 +570,7 @@ export class ConnectionGap {
     const { uncertain } = last.actions;
     const lost = [...uncertain, ...savesIn(last), ...astray.filter((message) => !needsNoPlace(message))];
     const placed = lost.some(isTyping) ? withoutOlderSteps(rest) : rest;
-    if (placed.length < rest.length) this.tellLoss();
+    if (placed.filter(isUndoOrRedo).length < rest.filter(isUndoOrRedo).length) this.tellLoss();
     // What the user has closed or left may be open there, and a double click would select a word.
     if (this.hasSlides && findDoubleClick(placed.filter((message) => !isSwitch(message))) === 0)
       pressKey(VYNKey.ESCAPE);

@@ -42,7 +42,7 @@ export interface ObjectWork {
   /** The core has got all objects that were to be inserted. */
   hasInserted?: boolean;
   /** The core has got all steps. */
-  hasArrived?: boolean;
+  isComplete?: boolean;
   /** It is at none of the places where it may be, and nothing lies over them. */
   isGone?: boolean;
 }
@@ -65,11 +65,10 @@ export class SelectedObject {
 
   listen(signal: AbortSignal): void {
     // Comes with each object that the core tells of, and the next one may follow soon.
-    this.map.on(
-      'selectioncontent',
-      () => this.work && (this.work.hasInserted = this.hasInserted(this.work)),
-      signal,
-    );
+    const note = (): void => {
+      if (this.work) this.work.hasInserted = this.hasInserted(this.work);
+    };
+    this.map.on('selectioncontent', note, signal);
   }
 
   /** The core has all that was done to it. */
@@ -105,7 +104,7 @@ export class SelectedObject {
     if (told && told.id === work.object?.id) work.last = told;
     const { uncertainActions, uncertainCommands } = app.socket!.delivery;
     const uncertain = [...uncertainActions, ...uncertainCommands.map(({ message }) => message)];
-    work.hasArrived = uncertain.length === 0;
+    work.isComplete = uncertain.length === 0;
     const hasArrived = !uncertain.some(isInsertion);
     work.hasInserted ||= hasArrived;
     return hasArrived && this.isNew(work) ? { ...work, object: told, steps: [] } : work;
@@ -201,7 +200,7 @@ export class SelectedObject {
     const next = waiting.splice(0, countSteps(waiting));
     // Steps back are taken again after all others.
     // But where those have arrived, the others are undone.
-    const isUndone = work.hasArrived && sent.some(isStepBack);
+    const isUndone = work.isComplete && sent.some(isStepBack);
     const before = isUndone ? [] : withoutGone(sent, !object).filter((step) => !isStepBack(step));
     // After other steps, nobody knows what is selected.
     const isLast = sent.length === steps.length;

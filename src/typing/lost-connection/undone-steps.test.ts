@@ -54,6 +54,7 @@ test.each([
   ['a word may go at once', 'ab↶↶c', 'ab↶c'],
   ['two of them are two steps', 'a*b↶↶↶', 'a*b↶↶'],
   ['what is back can be undone again', 'a↶↷↶↶', 'a↶↷↶'],
+  ['a Redo is for the last one', 'a↶↶↷↶↷↷', 'a↶↷'],
 ])('an Undo that would take back something older is left out: %s', (_what, keys, left) => {
   expect(withoutOlderSteps(type(keys))).toEqual(type(left));
 });

@@ -94,15 +94,19 @@ export function withoutLastSteps(messages: readonly OutgoingMessage[], count: nu
  */
 export function withoutOlderSteps(messages: readonly OutgoingMessage[]): OutgoingMessage[] {
   let doneCount = 0;
+  let leftOutCount = 0;
   let mayBeOpen = false;
   return messages.flatMap((message, index) => {
     const isSameWord = isTyping(message) && isTyping(messages[index - 1] ?? '');
-    if (message === redo) doneCount += 1;
-    else if (isUndoOrRedo(message) && doneCount === 0) {
-      mayBeOpen = true;
-      return [];
-    } else if (isUndoOrRedo(message)) doneCount -= 1;
-    else if ((isTyping(message) || isChange(message)) && !isSameWord) doneCount += 1;
+    if (isUndoOrRedo(message)) {
+      const step = message === redo ? 1 : -1;
+      const isOlder = step > 0 ? leftOutCount > 0 : doneCount === 0;
+      if (isOlder) leftOutCount -= step;
+      else doneCount += step;
+      mayBeOpen ||= isOlder;
+      return isOlder ? [] : [message];
+    }
+    if ((isTyping(message) || isChange(message)) && !isSameWord) doneCount += 1;
     const next = messages.slice(index + 1).find(isClick);
     if (!mayBeOpen || !isClick(message) || !next || !isDoubleClick(next)) return [message];
     mayBeOpen = false;

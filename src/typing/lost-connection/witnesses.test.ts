@@ -19,22 +19,24 @@ const lastSeen: LastSeen = {
   isClosedSince: false,
 };
 
-/** "<" deletes the last one. */
+/** "<" deletes the last one, and "←" goes back over it. */
 function typeLetter(letter: string): string {
+  if (letter === '←') return messageToPress(VYNKey.LEFT);
   return letter === '<'
     ? 'removetextcontext id=0 before=1 after=0'
     : `textinput id=0 text=${encodeURIComponent(letter)}`;
 }
 
-test.each<[where: string, origin: string, typed: string, count: number | undefined]>([
-  ['in the middle of a line, it has not moved', 'up the hil', 'l', 0],
-  ['a word has moved up from the beginning of a line', 'up the hill ', 'so ', undefined],
-  ['a letter has, where a line may end anywhere', 'abcdefghijklmnopqrstuvwxyz', 'e', undefined],
+test.each<[where: string, before: string, typed: string, count: number | undefined]>([
+  ['in the middle of a line, it has not moved', 'up the hill', 'l', 0],
+  ['a word has moved up from the beginning of a line', 'up the hill so ', 'so ', undefined],
+  ['a letter has, where a line may end anywhere', 'abcdefghijklmnopqrstuvwxyze', 'e', undefined],
+  ['a new paragraph begins where another one has begun', 'up the hill \n', '← \n', undefined],
 ])(
   'a caret where it was before does not always tell that nothing has arrived: %s',
-  (_where, origin, typed, count) => {
+  (_where, before, typed, count) => {
     const place = { part: 0, x: 1440, y: 1440 };
-    const text = { before: origin + typed, behind: 'and so on' };
+    const text = { before, behind: '\nand so on' };
     const uncertain = Array.from(typed, typeLetter);
     const actions = { arrived: [], uncertain };
     const last = { ...lastSeen, actions, place, start: place };
