@@ -96,3 +96,17 @@ test('what the core tells last is only certain once it has answered again', asyn
   expect(delivery.isNewsCertain).toBe(true);
   vi.useRealTimers();
 });
+
+test('who waits for news hears nothing when the connection is lost before it has come', async () => {
+  vi.useFakeTimers();
+  const { delivery } = createDelivery();
+  const onNews = vi.fn();
+  for (const isLost of [true, false]) {
+    delivery.whenNewsIsHere(onNews);
+    delivery.onPong();
+    if (isLost) delivery.startAnew();
+    await vi.advanceTimersByTimeAsync(newsMs);
+    expect(onNews).toHaveBeenCalledTimes(isLost ? 0 : 1);
+  }
+  vi.useRealTimers();
+});

@@ -163,7 +163,9 @@ export class Delivery {
 
   /** The same when the core has told what came of it, too. */
   whenNewsIsHere(onNews: () => void): void {
-    this.whenArrived(() => setTimeout(onNews, newsMs));
+    const { pings } = this;
+    const isSameConnection = (): boolean => this.pings === pings;
+    this.whenArrived(() => setTimeout(() => isSameConnection() && onNews(), newsMs));
   }
 
   /** For what has turned out to have arrived over the last connection. */

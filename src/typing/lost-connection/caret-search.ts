@@ -76,8 +76,6 @@ export class CaretSearch {
   private hasLeft = false;
   /** The core still knew the user, and no text was open there: the click that opens one had not arrived. */
   private wasClosed = false;
-  /** Aborts when the connection of the present search is lost. */
-  private signal: AbortSignal | undefined;
 
   constructor(
     private readonly map: Map,
@@ -93,7 +91,6 @@ export class CaretSearch {
   async run(signal: AbortSignal): Promise<number | undefined> {
     const { map, last } = this;
     const { arrived, uncertain } = last.actions;
-    this.signal = signal;
     if (!last.place || !(await this.isCaretBack(last.place, signal))) return undefined;
     const canBeFollowed = uncertain.every(
       (action) => isTyping(action) || isMove(action) || leavesAsIs(action),
@@ -120,17 +117,10 @@ export class CaretSearch {
     this.hasLeft ||= isSelected;
     const count = await (this.hasLeft ? this.searchOnWay() : this.searchAtCaret());
     // Whoever asks next where the caret is wants to hear where it has come to rest.
-    await this.untilNewsIsHere();
+    await untilNewsIsHere();
     // The next letter may be for what was selected.
     const wasSelected = last.wasSelected || isSelecting(arrived.at(-1) ?? '');
     return count === 0 && wasSelected ? undefined : count;
-  }
-
-  /** Never resolves when the connection was lost meanwhile, even if there is another one by then. */
-  private async untilNewsIsHere(): Promise<void> {
-    const { signal } = this;
-    await untilNewsIsHere();
-    if (signal?.aborted) await new Promise(() => {});
   }
 
   /** False when the core does not tell where it is. */
@@ -139,7 +129,7 @@ export class CaretSearch {
     const told = new Promise<true>((resolve) => map.on('caretplaced', () => resolve(true), signal));
     if (!(await isAnswered())) return false;
     const isOnSlide = map.isPresentationOrDrawing();
-    const untilLate = isOnSlide ? this.untilNewsIsHere().then(() => false) : tooLate();
+    const untilLate = isOnSlide ? untilNewsIsHere().then(() => false) : tooLate();
     // What is selected comes behind the caret.
     if (await Promise.race([told, untilLate])) return isAnswered();
     // A core that has forgotten the user has no caret on a slide until a text is open.
@@ -147,7 +137,7 @@ export class CaretSearch {
     this.wasClosed ||= isUserKnown(map, last) && !this.hasLeft && !findPlace(map);
     openText(place);
     this.hasLeft = true;
-    await this.untilNewsIsHere();
+    await untilNewsIsHere();
     return findPlace(map) !== undefined;
   }
 
@@ -159,7 +149,7 @@ export class CaretSearch {
       last.wasSelected && last.actions.uncertain.length === 0 && textSelections.text.empty();
     if ((isUserKnown(map, last) && !isSelectionGone) || last.place!.part !== selectedPart) return;
     placeCaret(last.place!);
-    await this.untilNewsIsHere();
+    await untilNewsIsHere();
   }
 
   private async searchAtCaret(): Promise<number | undefined> {
@@ -193,7 +183,7 @@ export class CaretSearch {
     const place = last.start ?? last.place!;
     if (place.part !== map.docLayer!.selectedPart) return undefined;
     placeCaret(place);
-    await this.untilNewsIsHere();
+    await untilNewsIsHere();
     // Of the last letter, the core may have told when the line was dead.
     const isHit = last.isStartCertain && isSamePlace(place, findPlace(map));
     const { mayShift } = last;

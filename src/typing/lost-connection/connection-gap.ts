@@ -342,9 +342,11 @@ export class ConnectionGap {
     const search = new AbortController();
     this.search = search;
     const { journey, redos, last } = gap;
-    const isOnSlide = this.hasSlides && last.place !== undefined;
-    gap.isElsewhere = isOnSlide && last.place!.part !== this.map.docLayer!.selectedPart;
     for (const redo of redos) app.socket!.delivery.send(redo);
+    const isOnSlide = this.hasSlides && last.place !== undefined;
+    // These lead to what they change.
+    if (isOnSlide && redos.length > 0) await untilNewsIsHere();
+    gap.isElsewhere = isOnSlide && last.place!.part !== this.map.docLayer!.selectedPart;
     // They would take back something older.
     if (gap.hasLost) takeFirstSteps(gap.waiting);
     if (gap.work && !last.place) await this.objects.findAgain(gap.work, gap.waiting, search.signal);

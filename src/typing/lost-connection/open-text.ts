@@ -40,7 +40,11 @@ export function findOpenText(sent: Actions, seen: Seen): OpenText {
     ? start !== undefined
     : (wasOpen(sent.arrived) ?? (place !== undefined && !isOpenedNow));
   // Or that these have closed it.
-  const mayBeClosed = isRedone || sent.uncertain.some((action) => isClosing(action) || isUndoOrRedo(action));
+  const sinceOpening = [
+    ...sent.arrived.slice(sent.arrived.findLastIndex(isDoubleClick) + 1),
+    ...sent.uncertain,
+  ];
+  const mayBeClosed = isRedone || sinceOpening.some((action) => isClosing(action) || isUndoOrRedo(action));
   const isUntold = wasOpenThen && !place && !start && !mayBeClosed;
   const actions = isUntold ? withLastOpening(sent) : sent;
   let isOpen = wasOpenThen && !isUntold;

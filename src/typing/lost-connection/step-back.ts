@@ -135,11 +135,21 @@ const moves = new Map<number, StepBack>([
   ],
 ]);
 
+/** No key leads up to the end of the last line, or down to the beginning of the first one. */
+export function isBeyondEdge(action: string, { before, behind }: TypedText): boolean {
+  const [near, far] = isUpwards(action) ? [before, behind] : [behind, before];
+  return far === '' && near !== '';
+}
+
+function isUpwards(action: string): boolean {
+  return [VYNKey.UP, VYNKey.PAGEUP].includes(keyOf(action));
+}
+
 /** Up from the first line, a key leads to its beginning, and down from the last one to its end. */
 export function stepBackAtEdge(action: string): StepBack {
-  const isUp = [VYNKey.UP, VYNKey.PAGEUP].includes(keyOf(action));
-  const move = moves.get(isUp ? VYNKey.HOME : VYNKey.END)!;
-  return (text) => (leadsToOtherLine(action) && text[isUp ? 'before' : 'behind'] === '' ? move(text) : []);
+  const [edge, side] = isUpwards(action) ? [VYNKey.HOME, 'before' as const] : [VYNKey.END, 'behind' as const];
+  const move = moves.get(edge)!;
+  return (text) => (leadsToOtherLine(action) && text[side] === '' ? move(text) : []);
 }
 
 function stepped(text: Guess, step: 1 | -1): Guess {

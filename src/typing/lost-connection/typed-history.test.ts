@@ -128,6 +128,7 @@ test.each<[what: string, arrived: string, uncertain: string, before: string, beh
       22,
     ],
     ['down from the last line, where it leads nowhere', 'nk', '⇥⇥↓<i', 'The abnk', ''],
+    ['up to where the document ends, which is not possible', '⇲', '↑', 'The end\n', '', 0],
     ['down to the end of the last line', 'So it', ' is↓<x', 'So it is', ''],
     ['back from where one has clicked', '⌖<<←', '←', 'alnt', 'ug'],
     ['to the beginning of a line and back to the end', '⇲s', 'bs⇤ ⇲<h', ' So it was, sb', ''],

@@ -1,6 +1,7 @@
 import type { Actions } from '../../channel/delivery';
 import {
   type Guess,
+  isBeyondEdge,
   isUnread,
   longestLine,
   mayMoveItem,
@@ -221,7 +222,9 @@ export class TypedHistory {
     const isMissing = (text: TypedText): boolean =>
       typed.length > 1 && !isUnread(text) && !(text.before + text.behind).includes(typed);
     return guesses.map((guess) =>
-      isMissing(guess) ? { ...guess, weight: guess.weight * chances.ofOtherText } : guess,
+      isMissing(guess) || isBeyondEdge(this.all[leap]!, guess)
+        ? { ...guess, weight: guess.weight * chances.ofOtherText }
+        : guess,
     );
   }
 
