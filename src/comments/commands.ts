@@ -95,6 +95,11 @@ export class CommentCommands {
     return this.comments.docLayer.map.textInput.isComingBack;
   }
 
+  whenPlaceIsSure(callback: () => void): void {
+    const { map } = this.comments.docLayer;
+    if (map.docLoaded && this.isPlaceUnsure) map.textInput.whenBack(callback);
+  }
+
   private insert(data: CommentRecord, text: string): boolean {
     if (!this.goToCellOf(data)) return false;
     const isSent = this.sendOnSlide('.vyn:InsertAnnotation', {

@@ -65,10 +65,11 @@ test('a text that cannot go out stays in its field, and goes out once when it ca
   map.docLoaded = true;
   // The core has yet to come back to the caret.
   const isComingBack = vi.spyOn(map.textInput, 'isComingBack', 'get').mockReturnValue(true);
+  const whenBack = vi.spyOn(map.textInput, 'whenBack').mockReturnValue();
   press('Save');
   expect([field().value, socket.take().join()]).toEqual(['Why?', expect.not.stringContaining('Annotation')]);
   isComingBack.mockReturnValue(false);
-  press('Save');
+  whenBack.mock.lastCall![0]();
   const sent = socket.take().filter((message) => message.includes('InsertAnnotation'));
   expect(sent).toEqual([
     'vyn .vyn:InsertAnnotation {"Text":{"type":"string","value":"Why?"},"Author":{"type":"string","value":"Me"}}',

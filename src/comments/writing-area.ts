@@ -10,6 +10,8 @@ interface WritingOptions {
   doneLabel: string;
   /** Returns whether the text has gone out. If not, the area stays open with it. */
   onDone(text: string): boolean;
+  /** It could not go out just now, but can in a moment. Not called back when that may take longer. */
+  onDelay(retry: () => void): void;
   onCancel(): void;
   /** It needs more room. */
   onGrow(): void;
@@ -120,7 +122,10 @@ export class WritingArea {
       // Whoever takes the text takes the keyboard elsewhere, too, which must not send it again.
       this.isOpen = false;
       if (this.options.onDone(text)) this.end();
-      else this.isOpen = true;
+      else {
+        this.isOpen = true;
+        this.options.onDelay(() => this.field.value === text && this.finish());
+      }
     }
   }
 

@@ -77,6 +77,10 @@ export class TextInput {
     return this.gap.isOpen;
   }
 
+  whenBack(callback: () => void): void {
+    this.gap.whenOver(callback);
+  }
+
   activeElement(): HTMLTextAreaElement {
     return this.field.textArea;
   }

@@ -81,6 +81,7 @@ interface Gap {
  */
 export class ConnectionGap {
   private gap: Gap | undefined;
+  private readonly afterwards: (() => void)[] = [];
   /** Aborts when the connection is lost again. */
   private search: AbortController | undefined;
   /** Where all this was typed. */
@@ -124,6 +125,12 @@ export class ConnectionGap {
   /** The caret has yet to come back to its place. */
   get isOpen(): boolean {
     return this.gap !== undefined;
+  }
+
+  /** Calls back once it has. */
+  whenOver(callback: () => void): void {
+    if (this.isOpen) this.afterwards.push(callback);
+    else callback();
   }
 
   private get hasSlides(): boolean {
@@ -365,6 +372,7 @@ export class ConnectionGap {
     if (gap.work && !last.place) this.repeatSteps(gap, gap.work);
     if (gap.hasLost) this.tellLoss(gap);
     finish();
+    for (const callback of this.afterwards.splice(0)) callback();
     void this.clearUntold();
   }
 
