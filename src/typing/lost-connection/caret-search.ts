@@ -11,7 +11,15 @@ import {
 } from './caret-place';
 import { isAnswered, moveCaretRight, NearbyText, tooLate, untilNewsIsHere } from './nearby-text';
 import { longestLine, placesIn, unknown } from './step-back';
-import { countBeforeLeap, type Outcome, TypedHistory, type Witness } from './typed-history';
+import {
+  countBeforeLeap,
+  leastOdds,
+  type Outcome,
+  sumOf,
+  TypedHistory,
+  type Weighed,
+  type Witness,
+} from './typed-history';
 import {
   follow,
   hasOwnPlace,
@@ -52,8 +60,8 @@ export interface LastSeen {
   /** It was in an item of a list, which some keys move. */
   isInList: boolean;
   wasSelected: boolean;
-  /** The user has closed the text again that the uncertain actions have opened. */
-  isClosedSince: boolean;
+  /** The user, or a step back that was taken again, may have closed the text that the uncertain actions have opened. */
+  mayBeClosed: boolean;
 }
 
 /** Of so many actions, the text is looked for at once. */
@@ -70,8 +78,8 @@ export class CaretSearch {
   private returnedTo: Place | undefined;
   /** What stands there. */
   private returned: ReturnedCaret | undefined;
-  /** By what stands there, so many actions have arrived rather than more than `countHere`. */
-  private isLikeliest: (count: number, countHere: number) => boolean = () => true;
+  /** How well each count of arrived actions fits that place. Nothing when it may not be the user's. */
+  private weightsThere: Weighed[] = [];
   /** We have moved that caret, and it tells nothing any more. */
   private hasLeft = false;
   /** The core still knew the user, and no text was open there: the click that opens one had not arrived. */
@@ -97,8 +105,7 @@ export class CaretSearch {
     );
     if (!findPlace(map) || !map.isPermissionEdit()) return undefined;
     const openings = uncertain.filter(opensText);
-    if (this.wasClosed && !last.isClosedSince && openings.length === 1)
-      return uncertain.indexOf(openings[0]!);
+    if (this.wasClosed && !last.mayBeClosed && openings.length === 1) return uncertain.indexOf(openings[0]!);
     if (!canBeFollowed) return this.giveUp();
     const isFirstReturn = !this.returnedTo;
     this.returnedTo ??= findPlace(map);
@@ -160,13 +167,10 @@ export class CaretSearch {
     if (text.before === '' && !map.isPresentationOrDrawing()) return this.searchOnWay();
     const outcomes = countsUpTo(last.actions.uncertain.length).map((count) => ({ count, text }));
     const witness = witnessOfCaret(map, last, this.returnedTo!, text);
-    const [found] = history.choose(outcomes, witness);
+    const weighed = history.weighAll(outcomes, witness);
+    const [found] = history.chooseFrom(weighed, witness.elsewhere);
     this.returned = { text, elsewhere: witness.elsewhere };
-    if (isUserKnown(map, last))
-      this.isLikeliest = (count, countHere) => {
-        const rivals = outcomes.filter((outcome) => outcome.count === count || outcome.count > countHere);
-        return history.choose(rivals, { ...witness, elsewhere: 0 })[0]?.count === count;
-      };
+    if (isUserKnown(map, last)) this.weightsThere = weighed;
     const { uncertain } = last.actions;
     // What has arrived may have moved the text under the old place, and this caret is the best one to insert an offer at.
     const isBest = isCaretKept(map, last) && (uncertain.some(isTyping) || !uncertain.some(hasOwnPlace));
@@ -210,8 +214,12 @@ export class CaretSearch {
     const text = await this.nearby.read(history.reach);
     const outcomes = placesIn(text).flatMap((text) => countsUpTo(length).map((count) => ({ count, text })));
     // After the whole stretch, more may have followed. And what has led here may not have arrived itself.
+    const isDone = this.isFarLikelier(
+      (count) => count >= done,
+      (count) => count < done,
+    );
     const isLast = ({ count }: Outcome): boolean =>
-      (count > 0 || done === 0) && (count < length || length === rest.length);
+      (count > 0 || isDone) && (count < length || length === rest.length);
     const found = history.choose(outcomes, withReturn(hear(text), this.returned, isLast));
     const isComplete = ({ count }: Outcome): boolean => !rest.slice(count, length).some(isTyping);
     // Then the text here does not tell what was done next.
@@ -227,7 +235,8 @@ export class CaretSearch {
     // Or the next key has led nowhere, such as down from the last line, and more was written here.
     if (!complete && isFollowed && isWrittenNear(rest.slice(outcome.count), text)) return undefined;
     // Or the user has come back and written over some of it.
-    if (!complete && isFollowed && !this.isLikeliest(done + outcome.count, done + length)) return undefined;
+    const isFound = (count: number): boolean => count === done + outcome.count;
+    if (!complete && !this.isFarLikelier(isFound, (count) => count > done + length)) return undefined;
     // What followed may have led on to what was not read.
     const next = rest.slice(outcome.count, length);
     const reachLeft = history.reach - (next.some(leadsToLineEdge) ? longestLine : checkedLength);
@@ -236,6 +245,13 @@ export class CaretSearch {
     if (length === longestStretch) return undefined;
     for (const move of next.filter(isMove)) app.socket!.delivery.send(move);
     return this.searchBehindLeap(done + length);
+  }
+
+  /** By what stands at the caret that came back, so many actions have arrived rather than so many others. */
+  private isFarLikelier(one: (count: number) => boolean, other: (count: number) => boolean): boolean {
+    const weigh = (isMeant: (count: number) => boolean): number =>
+      sumOf(this.weightsThere.filter(({ outcome }) => isMeant(outcome.count)));
+    return weigh(one) >= weigh(other) * leastOdds.ofTyping;
   }
 
   /** From one place in the text that was read to another. False when others have written in between meanwhile. */

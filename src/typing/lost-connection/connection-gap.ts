@@ -150,7 +150,7 @@ export class ConnectionGap {
     }
     if (this.gap) return this.keep(this.gap, message, isAway);
     if (!this.textOffer.isOpen) {
-      this.noteSettled();
+      this.noteSettled(message);
       this.cells.note(message);
       this.objects.note(message);
       if (isDoubleClick(message)) this.openedPart = this.map.docLayer?.selectedPart;
@@ -234,7 +234,7 @@ export class ConnectionGap {
       // One of these may have taken the item out of its list.
       isInList: isInList(map) || this.countBeforeListed >= arrivedCount,
       wasSelected: map.docLayer?.textSelections.text.empty() === false,
-      isClosedSince: text.closing.length > 0,
+      mayBeClosed: text.closing.length > 0 || isRedone,
     };
     this.settled = undefined;
     this.countBeforeListed = -1;
@@ -331,10 +331,11 @@ export class ConnectionGap {
     return true;
   }
 
-  private noteSettled(): void {
+  private noteSettled(next?: OutgoingMessage): void {
     const { delivery } = app.socket!;
     const { isSettled, isNewsHere, isNewsCertain: isCertain, arrivedCount } = delivery;
-    if (isInList(this.map)) this.countBeforeListed = arrivedCount + delivery.uncertainActions.length;
+    if (isInList(this.map) || makesList(next))
+      this.countBeforeListed = arrivedCount + delivery.uncertainActions.length;
     const place = isNewsHere ? findPlace(this.map) : undefined;
     const mayShift = delivery.uncertainCommands.length > 0;
     if (isSettled) this.settled = { place, arrivedCount, isCertain, mayShift };
@@ -349,11 +350,15 @@ export class ConnectionGap {
     const search = new AbortController();
     this.search = search;
     const { journey, redos, last } = gap;
-    for (const redo of redos) app.socket!.delivery.send(redo);
     const isOnSlide = this.hasSlides && last.place !== undefined;
-    // These lead to what they change.
-    if (isOnSlide && redos.length > 0) await untilNewsIsHere();
-    gap.isElsewhere = isOnSlide && last.place!.part !== this.map.docLayer!.selectedPart;
+    const { selectedPart } = this.map.docLayer!;
+    gap.isElsewhere = isOnSlide && last.place!.part !== selectedPart;
+    for (const redo of redos) app.socket!.delivery.send(redo);
+    if (isOnSlide && redos.length > 0) {
+      await untilNewsIsHere();
+      // These lead to what they change.
+      gap.isElsewhere ||= this.map.docLayer!.selectedPart !== selectedPart;
+    }
     // They would take back something older.
     if (gap.hasLost) takeFirstSteps(gap.waiting);
     if (gap.work && !last.place) await this.objects.findAgain(gap.work, gap.waiting, search.signal);
@@ -655,6 +660,10 @@ function countOnSheet(messages: readonly OutgoingMessage[]): number {
 function findWayIntoText({ place, actions }: LastSeen, messages: readonly OutgoingMessage[]): number {
   const isWriting = place !== undefined || wasOpen(actions.uncertain);
   return isWriting ? findDoubleClick(messages) : messages.findIndex(isClick);
+}
+
+function makesList(message: OutgoingMessage | undefined): boolean {
+  return /^vyn \.vyn:Default(Bullet|Numbering)/.test(String(message));
 }
 
 function savesIn({ actions: { uncertainSave } }: LastSeen): string[] {

@@ -188,11 +188,11 @@ export function isUnread({ before, behind }: TypedText): boolean {
   return before.endsWith(unknown) && (before.slice(-length) + behind.slice(0, length)).includes(unread);
 }
 
-/** With the caret in front of each letter that is known, and behind the last. */
+/** With the caret in front of each letter that was read or deleted, and behind the last. */
 export function placesIn({ before, behind }: TypedText): TypedText[] {
   const all = before + behind;
-  const start = Math.max(0, all.search(/[^\uffff]/));
-  const known = all.slice(start).replace(/\uffff+$/, '');
+  const start = all.startsWith(unread) ? Math.max(0, all.search(/[^\uffff]/)) : 0;
+  const known = all.endsWith(unread) ? all.slice(start).replace(/\uffff+$/, '') : all.slice(start);
   let offset = start;
   return ['', ...split(known)].map(({ length }) => moved({ before: '', behind: all }, (offset += length)));
 }

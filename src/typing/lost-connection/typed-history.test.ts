@@ -129,6 +129,7 @@ test.each<[what: string, arrived: string, uncertain: string, before: string, beh
     ],
     ['down from the last line, where it leads nowhere', 'nk', '⇥⇥↓<i', 'The abnk', ''],
     ['up to where the document ends, which is not possible', '⇲', '↑', 'The end\n', '', 0],
+    ['to the end of the document, from where a letter has been deleted', 'hg', 'os⇥l<h⇲<d', 'hgosdd', ''],
     ['down to the end of the last line', 'So it', ' is↓<x', 'So it is', ''],
     ['back from where one has clicked', '⌖<<←', '←', 'alnt', 'ug'],
     ['to the beginning of a line and back to the end', '⇲s', 'bs⇤ ⇲<h', ' So it was, sb', ''],

@@ -33,7 +33,7 @@ const longestHistory = 60;
  * What may have happened must be so many times likelier than all else together, or the user is asked. About moves alone,
  * nobody is.
  */
-const leastOdds = { ofTyping: 200, ofMoves: 20 };
+export const leastOdds = { ofTyping: 200, ofMoves: 20 };
 
 /** Each way to the edge of a line multiplies them. Better to ask than to let the page stand still. */
 const mostGuesses = 1_000_000;
@@ -58,6 +58,11 @@ const weightOfOwnText = 20;
 export interface Outcome {
   count: number;
   text: TypedText;
+}
+
+export interface Weighed {
+  outcome: Outcome;
+  weight: number;
 }
 
 /** What is known of the place besides its text. */
@@ -127,14 +132,21 @@ export class TypedHistory {
    * the core knows better than we. None when anything else is too likely as well.
    */
   choose(outcomes: readonly Outcome[], witness: Witness): Outcome[] {
-    const weighed = outcomes
-      .map((outcome) => ({ outcome, weight: this.weigh(outcome, witness) }))
-      .sort((one, other) => other.weight - one.weight);
+    return this.chooseFrom(this.weighAll(outcomes, witness), witness.elsewhere);
+  }
+
+  weighAll(outcomes: readonly Outcome[], witness: Witness): Weighed[] {
+    return outcomes.map((outcome) => ({ outcome, weight: this.weigh(outcome, witness) }));
+  }
+
+  /** `elsewhere` is the weight of all that is none of these. */
+  chooseFrom(outcomes: readonly Weighed[], elsewhere: number): Outcome[] {
+    const weighed = outcomes.toSorted((one, other) => other.weight - one.weight);
     const odds = this.uncertain.some(isTyping) ? leastOdds.ofTyping : leastOdds.ofMoves;
     const [best] = weighed;
     if (!best) return [];
     const alike: Outcome[] = [];
-    const weights = { alike: 0, rivals: witness.elsewhere, open: sumOf(weighed) };
+    const weights = { alike: 0, rivals: elsewhere, open: sumOf(weighed) };
     const isSure = (): boolean => weights.alike > (weights.rivals + weights.open) * odds;
     const isHopeless = (): boolean => weights.alike + weights.open <= weights.rivals * odds;
     for (const { outcome, weight } of weighed) {
@@ -311,7 +323,7 @@ function merged(guesses: readonly Guess[]): Guess[] {
   return [...byText.values()];
 }
 
-function sumOf(weighed: readonly { weight: number }[]): number {
+export function sumOf(weighed: readonly { weight: number }[]): number {
   return weighed.reduce((sum, { weight }) => sum + weight, 0);
 }
 

@@ -16,7 +16,7 @@ const lastSeen: LastSeen = {
   mayShift: false,
   isInList: false,
   wasSelected: false,
-  isClosedSince: false,
+  mayBeClosed: false,
 };
 
 /** "<" deletes the last one, and "←" goes back over it. */
@@ -31,6 +31,7 @@ test.each<[where: string, before: string, typed: string, count: number | undefin
   ['in the middle of a line, it has not moved', 'up the hill', 'l', 0],
   ['a word has moved up from the beginning of a line', 'up the hill so ', 'so ', undefined],
   ['a letter has, where a line may end anywhere', 'abcdefghijklmnopqrstuvwxyze', 'e', undefined],
+  ['a letter may be as wide as the two that it has replaced', 'up them', '<<m', undefined],
   ['a new paragraph begins where another one has begun', 'up the hill \n', '← \n', undefined],
 ])(
   'a caret where it was before does not always tell that nothing has arrived: %s',

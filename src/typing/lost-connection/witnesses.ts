@@ -20,8 +20,8 @@ const strayed = { byOneLetter: 0.1, byOneWord: 0.1, further: 0.0001, toSamePlace
 /** That the caret is where it was, although the text before it has grown from one line's beginning to another. */
 const chanceOfSameLine = 0.05;
 
-/** The same when as many letters stand before it, but others. */
-const chanceOfSameWidth = 0.1;
+/** The same when other letters stand before it, such as two narrow ones for a wide one. */
+const chanceOfSameWidth = { ofAsMany: 0.1, ofOthers: 0.003 };
 
 /** The core has its caret at `place`, and `text` stands around it. */
 export function witnessOfCaret(map: Map, last: LastSeen, place: Place, text: TypedText): Witness {
@@ -39,7 +39,10 @@ export function witnessOfCaret(map: Map, last: LastSeen, place: Place, text: Typ
       if (start && isInLine && isTooFar(start, place, countChanged(origin.before, text.before)))
         return unmoved.refuted;
       const isAsLong = origin.before.length === text.before.length;
-      const chance = isAsLong ? chanceOfSameWidth : weighSameLine(origin, text);
+      const isLonger = text.before.startsWith(origin.before);
+      const chance = isAsLong
+        ? chanceOfSameWidth.ofAsMany
+        : weighSameLine(origin, text) || (isLonger ? 0 : chanceOfSameWidth.ofOthers);
       return Math.max(1, weightIfUnmoved * chance);
     },
     elsewhere: weighOtherCaret(map, last, place),
