@@ -53,6 +53,8 @@ export class CellJourney {
   private readonly ownTexts = new OwnTexts();
   /** Which cell was selected on each sheet that the user has left; empty where the core had yet to tell. */
   private readonly addresses = new Map<string, string>();
+  /** Where the user was when the page looked at the next cells there, and the connection was lost meanwhile. */
+  private strayed: { sheetName: string; address: string } | undefined;
   /** Where the core has been since we went back. */
   private sheetsOnWay = new Set<string>();
   /** Of the last cell that was looked at, if the user had seen that text there. */
@@ -178,6 +180,7 @@ export class CellJourney {
     Object.assign(journey, { start, hasLeft: true });
     if (!(await this.goToStart(journey, waiting))) return 'lost';
     this.sheetsOnWay = new Set([start.sheetName]);
+    if (this.strayed?.sheetName === start.sheetName) this.strayed = undefined;
     // From here on, it is known again in which line of cells we are.
     this.journey = { start, actions: [], uncertainCount: 0 };
     // What is written now does not go on in what was written last.
@@ -203,8 +206,10 @@ export class CellJourney {
   findPlaceOn(way: OutgoingMessage, next: readonly OutgoingMessage[], { start }: Journey): boolean {
     const name = sheetNameIn(way) ?? '';
     const hasOwnPlace = /^(mouse type=buttondown|vyn \.vyn:GoToCell) /.test(String(next.find(isAction)));
-    const isThere = isUserKnown(this.map, start) || this.sheetsOnWay.has(name);
-    const address = hasOwnPlace || isThere ? undefined : this.addresses.get(name);
+    const lastAddress = this.strayed?.sheetName === name ? this.strayed.address : undefined;
+    if (lastAddress) this.strayed = undefined;
+    const isThere = !lastAddress && (isUserKnown(this.map, start) || this.sheetsOnWay.has(name));
+    const address = hasOwnPlace || isThere ? undefined : (lastAddress ?? this.addresses.get(name));
     this.sheetsOnWay.add(name);
     if (address) goTo(address);
     return address !== '';
@@ -251,11 +256,13 @@ export class CellJourney {
     if (!journey || this.isWriting || formula !== '' || cells.length === 1) return cells[0]!.length;
     const here = { address, line: lineAfter(journey) };
     journey.hasLeft = true;
+    this.strayed = { sheetName: this.sheetName, address };
     this.goToLine(here);
     const counting = countEmptyCells(this.map, cells, signal);
     this.goToLine(here);
     await untilNewsIsHere();
     if (signal.aborted) return 0;
+    this.strayed = undefined;
     journey.hasLeft = false;
     return this.formula === '' ? cells.slice(0, 1 + (await counting)).flat().length : 0;
   }

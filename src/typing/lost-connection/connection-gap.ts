@@ -36,6 +36,7 @@ import { TextOffer } from './text-offer';
 import type { TypedMessages } from '../typed-messages';
 import { findUndoneSteps, takeFirstSteps, withoutLastSteps, withoutOlderSteps } from './undone-steps';
 import { UnansweredText } from './unanswered-text';
+import { tellingCount } from './typed-history';
 import { isUserKnown } from './witnesses';
 import { isForWindow } from './written-formula';
 
@@ -90,7 +91,7 @@ export class ConnectionGap {
   private settled:
     { place: Place | undefined; arrivedCount: number; isCertain: boolean; mayShift: boolean } | undefined;
   /** So many actions came before the last one that was done in a list. */
-  private countBeforeListed = -1;
+  private countBeforeListed = -Infinity;
   /** Where a text was opened last. */
   private openedPart: number | undefined;
   private readonly textOffer: TextOffer;
@@ -231,13 +232,13 @@ export class ConnectionGap {
       start: text.start && !isRedone && !isPushed(map) ? text.start : undefined,
       isStartCertain: caret.isCertain,
       mayShift: commands.length > 0 || caret.mayShift,
-      // One of these may have taken the item out of its list.
-      isInList: isInList(map) || this.countBeforeListed >= arrivedCount,
+      // One of the last ones may have taken the item out of its list.
+      isInList: isInList(map) || this.countBeforeListed >= arrivedCount - tellingCount,
       wasSelected: map.docLayer?.textSelections.text.empty() === false,
       mayBeClosed: text.closing.length > 0 || isRedone,
     };
     this.settled = undefined;
-    this.countBeforeListed = -1;
+    this.countBeforeListed = -Infinity;
     const { waiting = [], placeless, isUnsure } = this.gap ?? {};
     // A text on a slide may have been opened or closed in between.
     const isInText = !journey && !seen && last.actions.uncertain.length === actions.uncertain.length;

@@ -76,7 +76,8 @@ function typedBy(action: string): string {
 
 /** At the beginning of a list item, these may have moved only that: out of its list, or into one inside of it. */
 export function mayMoveItem(action: string, { before, behind }: TypedText): boolean {
-  if (before !== '' && !before.endsWith('\n')) return false;
+  // What was deleted may have been a break.
+  if (before !== '' && !/[\n\uffff]$/.test(before)) return false;
   const typed = follow(action, nothing)?.before;
   const isEmpty = behind === '' || behind.startsWith('\n');
   return typed === '\t' || (typed === '\n' && isEmpty) || deletionIn(action)?.before === 1;

@@ -24,7 +24,7 @@ import {
 } from './typed-text';
 
 /** So many actions tell one place from all others. */
-const tellingCount = 20;
+export const tellingCount = 20;
 
 /** Those before them may tell what stands behind the caret. */
 const longestHistory = 60;
