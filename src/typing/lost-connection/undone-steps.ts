@@ -107,8 +107,9 @@ export function withoutOlderSteps(messages: readonly OutgoingMessage[]): Outgoin
       return isOlder ? [] : [message];
     }
     if ((isTyping(message) || isChange(message)) && !isSameWord) doneCount += 1;
+    if (!mayBeOpen || !isClick(message)) return [message];
     const next = messages.slice(index + 1).find(isClick);
-    if (!mayBeOpen || !isClick(message) || !next || !isDoubleClick(next)) return [message];
+    if (!next || !isDoubleClick(next)) return [message];
     mayBeOpen = false;
     return [messageToPress(VYNKey.ESCAPE), message];
   });
