@@ -53,8 +53,7 @@ const firstTimes = 2;
  * it has more at some times than at others. Too few rounds tell nothing.
  */
 export function findGain(figures: readonly number[]): number {
-  // Whether it gives back what came in the last round, such as a comment, nobody can know.
-  const kept = figures.slice(0, -1).map((_, round) => Math.min(...figures.slice(round)));
+  const kept = figures.map((_, round) => Math.min(...figures.slice(round)));
   const gains = kept.slice(1).map((figure, round) => figure - kept[round]!);
   const usual = gains
     .slice(Math.floor(figures.length / 3))
