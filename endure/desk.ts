@@ -19,14 +19,15 @@ const fastTypistMs = 40;
 /** The part of the document that one user writes in. */
 export abstract class Desk<Content> {
   /** What else one does in a day. None of it changes the document in the end. */
-  protected readonly chores: (() => Promise<void>)[] = [() => this.zoom()];
+  protected readonly chores: (() => Promise<void>)[] = [];
 
   constructor(
     readonly user: User,
     protected readonly place: number,
   ) {
-    if (!user.isAtMouse) this.chores.push(...fingerChores(user));
-    else this.chores.push(() => this.openMenu());
+    if (user.isAtMouse) this.chores.push(() => this.zoom());
+    else this.chores.push(...fingerChores(user));
+    if (!user.isAtPhone) this.chores.push(() => this.openMenu());
   }
 
   /** What it must hold by now. */
@@ -149,20 +150,11 @@ export abstract class Desk<Content> {
     );
   }
 
-  /** Opens menus one in the other, and chooses the last. */
-  async choose(...names: string[]): Promise<void> {
-    const { page } = this.user;
-    for (const name of names) {
-      const ticked = page.getByRole('menuitemcheckbox', { name, exact: true });
-      await page.getByRole('menuitem', { name, exact: true }).or(ticked).click();
-    }
-  }
-
   /** Looks at a dialog that these menus lead to. */
   protected async openDialog(...names: readonly string[]): Promise<void> {
     const { user } = this;
     user.note(`opens the dialog ${names.at(-1)}`);
-    await this.choose(...names);
+    await user.choose(...names);
     const dialog = user.page.getByRole('dialog').first();
     await dialog.waitFor();
     await user.press('Escape');
@@ -172,24 +164,16 @@ export abstract class Desk<Content> {
   private async zoom(): Promise<void> {
     const { user } = this;
     user.note('zooms');
-    await this.zoomBy(1);
+    await user.page.locator('[id$="_item_zoomin"]').click();
     await this.write();
-    await this.zoomBy(-1);
-  }
-
-  /** Fingers pinch in a chore of their own. */
-  private async zoomBy(step: 1 | -1): Promise<void> {
-    const { page, equipment } = this.user;
-    if (equipment.device === 'desktop')
-      await page.locator(`[id$="_item_zoom${step > 0 ? 'in' : 'out'}"]`).click();
-    else await page.evaluate((step) => mivo.Map.THIS!.zoomIn(step), step);
+    await user.page.locator('[id$="_item_zoomout"]').click();
   }
 
   private async openMenu(): Promise<void> {
     const { user } = this;
     const name = user.pick(['File', 'Edit', 'View', 'Insert', 'Format']);
     user.note(`opens the menu ${name}`);
-    await user.page.getByRole('menuitem', { name, exact: true }).click();
+    await user.choose(name);
     await user.page.getByRole('menu').first().waitFor();
     await user.press('Escape');
     await user.page.getByRole('menu').first().waitFor({ state: 'hidden' });

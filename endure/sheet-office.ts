@@ -71,10 +71,9 @@ class Columns extends Desk<Record<string, string>> {
 
   constructor(user: User, place: number) {
     super(user, place);
-    const [zoom, ...others] = this.chores;
     // A finger that begins on the cell selects others from there.
     if (!user.isAtMouse)
-      this.chores.splice(0, Infinity, zoom!, ...others.map((chore) => () => this.comeBackAfter(chore)));
+      this.chores.splice(0, Infinity, ...this.chores.map((chore) => () => this.comeBackAfter(chore)));
     this.chores.push(
       () => this.takeBack(),
       () => this.calculate(),
@@ -164,9 +163,9 @@ class Columns extends Desk<Record<string, string>> {
     await this.press('Enter');
     await this.stepBack();
     const writing = other.writeInPeace();
-    await this.choose('Sheet', `Insert ${what}`, `${what} ${side}`);
+    await this.user.choose('Sheet', `Insert ${what}`, `${what} ${side}`);
     await user.settle();
-    await this.choose('Sheet', `Delete ${what}`);
+    await this.user.choose('Sheet', `Delete ${what}`);
     await writing;
     await user.settle();
     await this.goTo(this.cells.address);
@@ -265,7 +264,7 @@ class Columns extends Desk<Record<string, string>> {
     await this.pause();
     const names = user.pick(formats);
     user.note(`formats a cell: ${names[1]}, and bold`);
-    await this.choose('Format', ...names);
+    await this.user.choose('Format', ...names);
     await user.press('Control+b');
     await this.write();
   }
@@ -274,7 +273,7 @@ class Columns extends Desk<Record<string, string>> {
     const { user } = this;
     await this.pause();
     user.note('formats a cell in the dialog');
-    await this.choose('Format', 'Cells...');
+    await this.user.choose('Format', 'Cells...');
     const dialog = user.page.getByRole('dialog').first();
     await dialog.getByRole('tab', { name: 'Font', exact: true }).click();
     await dialog.getByRole('checkbox', { name: 'Italic', exact: true }).click();

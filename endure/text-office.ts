@@ -124,7 +124,7 @@ class Section extends TextDesk {
   private async formatParagraph(): Promise<void> {
     const names = this.user.pick(formats);
     this.user.note(`formats a paragraph: ${names[1]}`);
-    await this.choose('Format', ...names);
+    await this.user.choose('Format', ...names);
     await this.write();
   }
 
@@ -132,7 +132,7 @@ class Section extends TextDesk {
     const { user } = this;
     const { page } = user;
     user.note('works with tabs');
-    await this.choose('View', 'Use Tabbed view');
+    await this.user.choose('View', 'Use Tabbed view');
     for (const name of ['Insert', 'Layout', 'View']) {
       await page.getByRole('tab', { name, exact: true }).click();
       await this.press('t');
@@ -171,12 +171,12 @@ class Section extends TextDesk {
     const { user } = this;
     user.note(`lets ${other.user.name} agree to a change`);
     for (const key of ['End', 'Enter', 'o', 'l', 'd']) await this.press(key);
-    await this.choose('Edit', 'Track Changes', 'Record Changes');
+    await this.user.choose('Edit', 'Track Changes', 'Record Changes');
     await user.settle();
     for (const key of ['Backspace', 'Backspace', 'Backspace', 'n', 'e', 'w']) await this.press(key);
     await this.saveUntilThere('"kind":"delete"');
-    await this.choose('Edit', 'Track Changes', 'Record Changes');
-    if (other.user.isAtMouse) await other.choose('Edit', 'Track Changes', 'Accept All');
+    await this.user.choose('Edit', 'Track Changes', 'Record Changes');
+    if (other.user.isAtMouse) await other.user.choose('Edit', 'Track Changes', 'Accept All');
     else await other.user.page.evaluate(() => mivo.Map.THIS!.sendVynCommand('.vyn:AcceptAllTrackedChanges'));
     await this.saveUntilGone('"kind":');
     // An undo would bring the old word back, and move what this user drags. So many words are never undone at a time.
@@ -197,7 +197,7 @@ class Section extends TextDesk {
     }
     await user.type(`four by ${user.name}`);
     await this.saveUntilThere(`four by ${user.name}`);
-    await this.choose('Table', 'Delete', 'Delete Table');
+    await this.user.choose('Table', 'Delete', 'Delete Table');
     await this.saveUntilGone(`four by ${user.name}`);
     // The caret is left behind the line above the table.
     await user.press('ArrowRight');

@@ -1,5 +1,5 @@
 import { setTimeout } from 'node:timers/promises';
-import { devices, type Browser, type BrowserContextOptions } from '@playwright/test';
+import { devices, type Browser, type BrowserContextOptions, type Locator } from '@playwright/test';
 import type { Core } from '../e2e/core';
 import { Editor, expect } from '../e2e/editor';
 import { Dice } from '../e2e/random';
@@ -78,9 +78,43 @@ export class User extends Editor {
     return user;
   }
 
-  /** Others have fingers, and no menu bar. */
+  /** Others have fingers. */
   get isAtMouse(): boolean {
     return this.equipment.device === 'desktop';
+  }
+
+  /** Its panel stands for the menus, and for most dialogs. */
+  get isAtPhone(): boolean {
+    return this.equipment.device === 'phone';
+  }
+
+  /** Clicks or taps. */
+  async use(control: Locator): Promise<void> {
+    await (this.isAtMouse ? control.click() : control.tap());
+  }
+
+  override async click(name: string): Promise<void> {
+    await this.use(this.page.getByRole('button', { name, exact: true }));
+  }
+
+  /**
+   * Opens menus one in the other, and chooses the last. On a phone, the first is the button that opens the panel, such
+   * as "Menu" or "Insert".
+   */
+  async choose(...names: string[]): Promise<void> {
+    const { page } = this;
+    if (this.isAtPhone) return this.chooseInPanel(...names);
+    for (const name of names) {
+      const ticked = page.getByRole('menuitemcheckbox', { name, exact: true });
+      await this.use(page.getByRole('menuitem', { name, exact: true }).or(ticked));
+    }
+  }
+
+  private async chooseInPanel(button: string, ...names: string[]): Promise<void> {
+    await this.click(button);
+    const panel = this.page.locator('#mobile-wizard');
+    for (const name of names)
+      await panel.getByText(name, { exact: true }).filter({ visible: true }).first().tap();
   }
 
   async openAsUsual(documentName: string): Promise<void> {
