@@ -103,18 +103,15 @@ export class User extends Editor {
    */
   async choose(...names: string[]): Promise<void> {
     const { page } = this;
-    if (this.isAtPhone) return this.chooseInPanel(...names);
+    if (this.isAtPhone) await this.click(names.shift()!);
+    const panel = page.locator('#mobile-wizard');
     for (const name of names) {
       const ticked = page.getByRole('menuitemcheckbox', { name, exact: true });
-      await this.use(page.getByRole('menuitem', { name, exact: true }).or(ticked));
+      const entry = this.isAtPhone
+        ? panel.getByText(name, { exact: true }).filter({ visible: true }).first()
+        : page.getByRole('menuitem', { name, exact: true }).or(ticked);
+      await this.use(entry);
     }
-  }
-
-  private async chooseInPanel(button: string, ...names: string[]): Promise<void> {
-    await this.click(button);
-    const panel = this.page.locator('#mobile-wizard');
-    for (const name of names)
-      await panel.getByText(name, { exact: true }).filter({ visible: true }).first().tap();
   }
 
   async openAsUsual(documentName: string): Promise<void> {
