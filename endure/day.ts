@@ -3,8 +3,9 @@ import type { Core } from '../e2e/core';
 import { expect } from '../e2e/editor';
 import { Dice } from '../e2e/random';
 import type { Desk, Office } from './desk';
-import { examine, findGain, type Health, readTiles } from './health';
+import { examine, findGain, type Health } from './health';
 import { compareWithNew, type Quickness } from './quickness';
+import { expectAlike, see, type Sight, useSmallDisplay } from './sight';
 import { type Equipment, User } from './user';
 
 /**
@@ -67,7 +68,7 @@ export class Day<Content> {
     for (const user of users) await user.settle();
     await Promise.all(desks.map((desk) => desk.writeInPeace()));
     for (const user of users) await user.settle();
-    for (const desk of desks) await desk.expectKeyboard();
+    await this.expectKeyboards();
     const saved = await this.saveAll();
     for (const [place, desk] of desks.entries()) {
       await desk.tidyUp(saved);
@@ -78,11 +79,16 @@ export class Day<Content> {
     const other = desks.find((desk) => desk !== leader);
     if (leader && other) await leader.meet(other);
     for (const user of users) await user.settle();
+    await this.expectKeyboards();
     await this.saveAll();
     this.health.push(await Promise.all(users.map(({ page }) => examine(page))));
     for (const [index, user] of users.entries()) user.note(JSON.stringify(this.health.at(-1)![index]));
     if (this.health.length !== firstRounds) return;
     for (const desk of desks.slice(0, mostMeasured)) this.quickness.push(await this.compareWithNew(desk));
+  }
+
+  private async expectKeyboards(): Promise<void> {
+    for (const desk of this.desks) await desk.expectKeyboard();
   }
 
   private async compareWithNew(desk: Desk<Content>): Promise<Quickness> {
@@ -125,42 +131,49 @@ export class Day<Content> {
     return saved;
   }
 
-  /** What the pages show is what they show after the core has read the document anew, and nobody has complained. */
+  /** All pages show the same, also after the core has read the document anew, and nobody has complained. */
   async end(): Promise<void> {
     const { office, users, desks, quickness } = this;
     expect(this.findLeaks()).toEqual([]);
     for (const [index, early] of quickness.entries())
       expect(await this.findSlowness(desks[index]!, early)).toBe('');
     const contents = desks.map(({ content }) => content);
-    const before = await Promise.all(desks.map((desk) => this.lookAround(desk, contents)));
+    const before = await this.lookAround(contents);
     // Once nobody has it open, the core forgets the document.
     for (const { page } of users) await page.goto('about:blank');
-    for (const [index, desk] of desks.entries()) {
-      await desk.user.openAsUsual(office.documentName);
-      const after = await this.lookAround(desk, contents);
-      for (const [view, tiles] of after.entries()) {
-        const common = Object.keys(tiles).filter((key) => key in before[index]![view]!);
-        desk.user.note(`compares ${common.length} of ${Object.keys(tiles).length} tiles`);
-        expect(common.length).toBeGreaterThan(0);
-        expect(common.filter((key) => tiles[key] !== before[index]![view]![key])).toEqual([]);
-      }
-    }
+    for (const user of users) await user.openAsUsual(office.documentName);
+    const after = await this.lookAround(contents);
+    for (const [index, sights] of after.entries())
+      for (const [place, sight] of sights.entries())
+        expectAlike(
+          sight,
+          before[index]![place]!,
+          `what ${users[index]!.name} has seen of part ${place + 1}`,
+        );
+    const [sight, ...others] = await Promise.all(
+      desks.map(async (desk) => {
+        await desk.lookAt(0, contents);
+        await useSmallDisplay(desk.user);
+        return see(desk.user);
+      }),
+    );
+    for (const [index, other] of others.entries())
+      expectAlike(other, sight!, `what ${users[0]!.name} and ${users[index + 1]!.name} see`);
     expect(users.flatMap(({ complaints }) => complaints)).toEqual([]);
   }
 
-  /** The tiles in sight where everybody can see the same, and at the user's own part. */
-  private async lookAround(
-    desk: Desk<Content>,
-    contents: readonly Content[],
-  ): Promise<Record<string, string>[]> {
-    const { user } = desk;
-    const views: Record<string, string>[] = [];
-    for (const go of [() => desk.stepBack(), () => desk.sitDown(contents)]) {
-      await go();
-      await user.settle();
-      views.push(await readTiles(user.page));
-    }
-    return views;
+  /** What each user sees of each part. */
+  private lookAround(contents: readonly Content[]): Promise<Sight[][]> {
+    return Promise.all(
+      this.desks.map(async (desk) => {
+        const sights: Sight[] = [];
+        for (const place of contents.keys()) {
+          await desk.lookAt(place, contents);
+          sights.push(await see(desk.user));
+        }
+        return sights;
+      }),
+    );
   }
 }
 

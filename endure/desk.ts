@@ -79,8 +79,11 @@ export abstract class Desk<Content> {
   /** Does what the next key is to do, if it does no harm here. */
   protected abstract pressNext(): Promise<void>;
 
-  /** Goes to what everybody can see, with nothing selected. */
+  /** Leaves what one was at, with nothing selected. */
   abstract stepBack(): Promise<void>;
+
+  /** Looks at the part of another user. One begins with the first and goes on to the next. */
+  abstract lookAt(place: number, contents: readonly Content[]): Promise<void>;
 
   /** Ends what is half done, so that the document has it. */
   async pause(): Promise<void> {}

@@ -1,5 +1,4 @@
 import type { CDPSession, Page } from '@playwright/test';
-import { expect } from '../e2e/editor';
 
 export interface Health {
   /** Without the picture of the selected shape, which has some for each line of its text. */
@@ -60,28 +59,4 @@ export function findGain(figures: readonly number[]): number {
     .sort((one, other) => one - other)
     .slice(0, -firstTimes);
   return usual.reduce((sum, gain) => sum + gain, 0) / (usual.length || 1);
-}
-
-/** The picture of each tile in sight, as a short number for it, as soon as all are there and stay. */
-export async function readTiles(page: Page): Promise<Record<string, string>> {
-  let tiles: Record<string, string> = {};
-  await expect(async () => {
-    const before = tiles;
-    tiles = await page.evaluate(sumTiles);
-    const missing = Object.keys(tiles).filter((key) => !tiles[key]);
-    expect(missing, 'tiles that are missing or out of date').toEqual([]);
-    expect(tiles).toEqual(before);
-  }).toPass({ timeout: 30_000, intervals: [500] });
-  return tiles;
-}
-
-async function sumTiles(): Promise<Record<string, string>> {
-  const { tileRequests } = mivo.Map.THIS!.docLayer!;
-  const sums = [...(Reflect.get(tileRequests, 'inSight') as Set<string>)].map(async (key) => {
-    const { isValid, picture } = tileRequests.store.tiles.get(key) ?? {};
-    if (!isValid || !picture) return [key, ''];
-    const png = Reflect.get(picture, 'png') as Uint8Array<ArrayBuffer>;
-    return [key, new Uint8Array(await crypto.subtle.digest('SHA-1', png)).slice(0, 8).join()];
-  });
-  return Object.fromEntries(await Promise.all(sums)) as Record<string, string>;
 }

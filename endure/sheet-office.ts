@@ -151,6 +151,11 @@ class Columns extends Desk<Record<string, string>> {
     await this.goTo('A1');
   }
 
+  override async lookAt(place: number): Promise<void> {
+    await this.pause();
+    await this.goTo(new Cells(place * columnsEach, 1).address);
+  }
+
   /** One puts a row or a column before everything and takes it out again, while the other writes. */
   override async meet(other: Desk<Record<string, string>>): Promise<void> {
     const { user } = this;

@@ -139,6 +139,14 @@ class Slide extends TextDesk {
 
   /** On the own slide, with nothing selected. */
   override async stepBack(): Promise<void> {
+    await this.showSlide(this.place);
+  }
+
+  override async lookAt(place: number): Promise<void> {
+    await this.showSlide(place);
+  }
+
+  private async showSlide(place: number): Promise<void> {
     const { user } = this;
     await user.press('Escape');
     await user.press('Escape');
@@ -147,7 +155,7 @@ class Slide extends TextDesk {
     await expect(async () => {
       // With a finger, one opens the properties of the slide that is shown already.
       if (await panel.isVisible()) await user.page.goBack();
-      const { number, isShown } = await this.findSlide();
+      const { number, isShown } = await this.findSlide(place);
       if (user.isAtMouse || !isShown) {
         // Small slides get their pictures when they come in sight.
         if (number === 0) await user.page.evaluate(showNextPicture);
@@ -156,15 +164,15 @@ class Slide extends TextDesk {
         await image.click({ timeout: 10_000 });
       }
       await user.settle();
-      expect((await this.findSlide()).isShown).toBe(true);
+      expect((await this.findSlide(place)).isShown).toBe(true);
     }).toPass({ timeout: 60_000 });
     // Fingers do not pinch it back to the same size.
     this.fittingZoom ??= await user.page.evaluate(() => mivo.Map.THIS!.getZoom());
     await user.page.evaluate((zoom) => mivo.Map.THIS!.setZoom(zoom), this.fittingZoom);
   }
 
-  private findSlide(): Promise<{ number: number; isShown: boolean }> {
-    return this.user.page.evaluate(findSlide, colours[this.place]!);
+  private findSlide(place: number): Promise<{ number: number; isShown: boolean }> {
+    return this.user.page.evaluate(findSlide, colours[place]!);
   }
 
   protected override async takeBack(): Promise<void> {

@@ -107,6 +107,12 @@ class Section extends TextDesk {
     await this.user.press('Control+Home');
   }
 
+  override async lookAt(place: number, contents: readonly string[]): Promise<void> {
+    if (place === 0) return this.stepBack();
+    const lineCount = 1 + contents[place - 1]!.split('\n').length;
+    for (let line = 0; line < lineCount; line += 1) await this.user.press('ArrowDown');
+  }
+
   /** What was typed will have moved the place of the click. So the page asks where the rest belongs. */
   private async clickWhileAway(): Promise<void> {
     const { user } = this;

@@ -1,0 +1,59 @@
+import { expect } from '../e2e/editor';
+import type { User } from './user';
+
+/** What a page shows of the document. */
+export interface Sight {
+  /** A short number for the picture of each tile in sight. */
+  tiles: Record<string, string>;
+  /** What all pages know, however they show it. */
+  facts: string[];
+}
+
+/** Waits until all is there and stays. */
+export async function see(user: User): Promise<Sight> {
+  await user.settle();
+  let sight: Sight = { tiles: {}, facts: [] };
+  await expect(async () => {
+    const before = sight;
+    sight = await user.page.evaluate(look);
+    const missing = Object.keys(sight.tiles).filter((key) => !sight.tiles[key]);
+    expect(missing, 'tiles that are missing or out of date').toEqual([]);
+    expect(sight).toEqual(before);
+  }).toPass({ timeout: 30_000, intervals: [500] });
+  return sight;
+}
+
+export function expectAlike(one: Sight, other: Sight, whose: string): void {
+  expect(one.facts, whose).toEqual(other.facts);
+  const common = Object.keys(one.tiles).filter((key) => key in other.tiles);
+  const differing = common.filter((key) => one.tiles[key] !== other.tiles[key]);
+  expect(common, whose).not.toEqual([]);
+  expect(differing, whose).toEqual([]);
+}
+
+/** Takes the page to a display that is the same for all, since others have other tiles. */
+export async function useSmallDisplay({ page, isAtMouse }: User): Promise<void> {
+  const session = await page.context().newCDPSession(page);
+  const size = { width: 1000, height: 700, deviceScaleFactor: 1 };
+  await session.send('Emulation.setDeviceMetricsOverride', { ...size, mobile: !isAtMouse });
+  await page.evaluate(() => mivo.Map.THIS!.setZoom(mivo.Map.THIS!.options.defaultZoom));
+}
+
+async function look(): Promise<Sight> {
+  const map = mivo.Map.THIS!;
+  const { tileRequests, options } = map.docLayer!;
+  const sums = [...(Reflect.get(tileRequests, 'inSight') as Set<string>)].map(async (key) => {
+    const { isValid, picture } = tileRequests.store.tiles.get(key) ?? {};
+    const name = `${key} of ${options.tileWidthTwips} twips`;
+    if (!isValid || !picture) return [name, ''];
+    const png = Reflect.get(picture, 'png') as Uint8Array<ArrayBuffer>;
+    return [name, new Uint8Array(await crypto.subtle.digest('SHA-1', png)).slice(0, 8).join()];
+  });
+  const comments = map.comments!.list.all.map(
+    ({ data }) => `the comment "${data.text}" by ${data.author}, no. ${data.id}`,
+  );
+  return {
+    tiles: Object.fromEntries(await Promise.all(sums)) as Record<string, string>,
+    facts: [`${map.getNumberOfParts()} parts`, ...comments],
+  };
+}
