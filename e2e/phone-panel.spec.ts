@@ -56,6 +56,12 @@ for (const [name, open] of [
     await page.goBack();
     await expect(panel).toBeHidden();
     expect(await page.evaluate(() => mivo.Map.THIS!.isPermissionEdit())).toBe(true);
+    // Who writes goes on with that.
+    await page.evaluate(() => mivo.Map.THIS!.focus(true));
+    await page.evaluate(open);
+    await expect(dialog).toBeVisible();
+    await page.goBack();
+    await expect(page.locator('#clipboard-area')).toBeFocused();
   });
 
 test('one sees what one types into the panel while the keyboard leaves little room', async ({ editor }) => {

@@ -158,10 +158,13 @@ export abstract class Desk<Content> {
     const { user } = this;
     user.note(`opens the dialog ${names.at(-1)}`);
     await user.choose(...names);
-    const dialog = user.page.getByRole('dialog').first();
+    // On phones, it takes the place of the menu, whose entry has dots behind the name.
+    const dialog = user.page
+      .getByRole('dialog')
+      .filter({ hasNotText: names.at(-1) })
+      .first();
     await dialog.waitFor();
-    await user.press('Escape');
-    await dialog.waitFor({ state: 'hidden' });
+    await user.leave(dialog);
   }
 
   private async zoom(): Promise<void> {
@@ -177,8 +180,8 @@ export abstract class Desk<Content> {
     const name = user.pick(['File', 'Edit', 'View', 'Insert', 'Format']);
     user.note(`opens the menu ${name}`);
     await user.choose(name);
-    await user.page.getByRole('menu').first().waitFor();
-    await user.press('Escape');
-    await user.page.getByRole('menu').first().waitFor({ state: 'hidden' });
+    const menu = user.page.getByRole('menu').first();
+    await menu.waitFor();
+    await user.leave(menu);
   }
 }

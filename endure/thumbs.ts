@@ -10,23 +10,21 @@ const tapPauseMs = 450;
 export const fingerChores = (user: User): (() => Promise<void>)[] => [
   () => swipe(user),
   () => pinch(user),
-  ...(user.equipment.device === 'phone' ? [() => openPanel(user)] : []),
+  ...(user.isAtPhone ? [() => openPanel(user)] : []),
 ];
 
 /** Rests a finger there, and leaves the menu that comes. */
 export async function pressLong(user: User, place: Place): Promise<void> {
-  const { page, equipment } = user;
+  const { page } = user;
   user.note(`rests a finger at ${place.join()}`);
   const session = await page.context().newCDPSession(page);
   const fingers = new Fingers(session);
-  const menu = equipment.device === 'phone' ? page.locator('#mobile-wizard') : page.getByRole('menu').first();
+  const menu = user.isAtPhone ? page.locator('#mobile-wizard') : page.getByRole('menu').first();
   await fingers.touch([place]);
   await menu.waitFor();
   await fingers.touch([], 1000);
   await session.detach();
-  if (equipment.device === 'phone') await page.goBack();
-  else await page.keyboard.press('Escape');
-  await menu.waitFor({ state: 'hidden' });
+  await user.leave(menu);
 }
 
 /** Taps there, or taps twice. */
@@ -75,10 +73,9 @@ async function openPanel(user: User): Promise<void> {
   const name = user.pick(['Menu', 'Insert']);
   user.note(`opens the panel "${name}"`);
   const panel = user.page.locator('#mobile-wizard');
-  await user.page.getByRole('button', { name, exact: true }).tap();
+  await user.click(name);
   await panel.waitFor();
-  await user.page.goBack();
-  await panel.waitFor({ state: 'hidden' });
+  await user.leave(panel);
 }
 
 /** `findPlaces` tells where the fingers are, from 0 at the start to 1 at the end. */

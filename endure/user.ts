@@ -114,6 +114,12 @@ export class User extends Editor {
     }
   }
 
+  /** Closes a menu, a dialog or a phone's panel. */
+  async leave(opened: Locator): Promise<void> {
+    await (this.isAtPhone ? this.page.goBack() : this.press('Escape'));
+    await opened.waitFor({ state: 'hidden' });
+  }
+
   async openAsUsual(documentName: string): Promise<void> {
     await this.open(
       documentName,

@@ -41,6 +41,6 @@ function askToOpen(map: Map, url: string): void {
     buttons: isSafe ? [{ label: _('Open link'), answer: 'open', kind: 'primary' }] : [],
     hasCloseButton: true,
     onAnswer: () => openAddress(globalThis.processMivoUrl?.({ url, type: 'doc' }) ?? url, safeProtocols),
-    onClose: () => map.focus(),
+    onClose: () => map.focus(map.canAcceptKeyboardInput()),
   });
 }

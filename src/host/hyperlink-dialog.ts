@@ -45,7 +45,7 @@ export function showLinkDialog(map: DocumentMap): void {
     },
     onClose: () => {
       closed.abort();
-      map.focus();
+      map.focus(map.canAcceptKeyboardInput());
     },
   });
   const isTextSelected = map.docLayer?.textSelections.text.empty() === false;

@@ -16,7 +16,7 @@ export function openReadingDialog(
     isBesideWork: true,
     onClose: () => {
       onClose();
-      map.focus();
+      map.focus(map.canAcceptKeyboardInput());
     },
   });
   dialog.element.ariaLabel = content.querySelector('h1')?.textContent ?? null;
