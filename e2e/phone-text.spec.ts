@@ -75,6 +75,17 @@ for (const [how, viewport] of [
       await button('Undo').tap();
       await expect(button('Rows Above')).toBeHidden();
 
+      await button('Insert').tap();
+      await choose('Comment');
+      await editor.type('Why?');
+      await isFine();
+      await button('Save').tap();
+      await expect(page.locator('#mobile-wizard').getByText('Why?', { exact: true })).toBeVisible();
+      await isFine();
+      await page.goBack();
+      // Who was writing goes on with that.
+      await expect(page.locator('#clipboard-area')).toBeFocused();
+
       await button('Show the search bar').tap();
       await editor.type('Carrots');
       await core.receives(/ExecuteSearch .*Carrots/);

@@ -306,7 +306,7 @@ export class Comments {
   /** For who has finished here. The keyboard may just be on its way to something else, and stays there. */
   focusDocument(): void {
     const { map } = this.docLayer;
-    setTimeout(() => isControlFocused(map) || map.focus());
+    setTimeout(() => isControlFocused(map) || map.focus(map.canAcceptKeyboardInput()));
   }
 }
 
