@@ -1,6 +1,9 @@
+import type { FormulaMove } from './model/formula-move';
+import { readReference } from './model/formulas/references';
 import type { Place, Range } from './model/places';
-import { moveIndex, nameAlong, type Step } from './model/steps';
-import type { SheetView } from './sheet-view';
+import type { Sheet } from './model/sheet';
+import { formulaMoveOf, moveIndex, nameAlong, type Step } from './model/steps';
+import type { CellEdit, SheetView } from './sheet-view';
 
 /** Keeps the others' cursors, and what they are writing, with their cells while rows and columns come and go. */
 export function followMoves(view: SheetView, steps: readonly Step[]): void {
@@ -20,9 +23,38 @@ export function followMoves(view: SheetView, steps: readonly Step[]): void {
     selection.ranges = selection.ranges.map((range) =>
       isWhole(range) ? range : { start: move(range.start), end: move(range.end) },
     );
-    if (view.edit?.sheet === sheet) view.edit.place = move(view.edit.place);
+    if (view.edit) {
+      moveText(view.edit, formulaMoveOf(step), sheet, move);
+      if (view.edit.sheet === sheet) view.edit.place = move(view.edit.place);
+    }
     if (view.line?.sheet !== sheet) continue;
     const { column, cursor } = view.line;
     view.line = { sheet, column: move({ ...cursor, column }).column, cursor: move(cursor) };
   }
+}
+
+/** A formula that is being written goes on meaning the same cells, and the caret stays where it is in the text. */
+function moveText(
+  edit: CellEdit,
+  formulas: FormulaMove,
+  changed: Sheet,
+  movePlace: (place: Place) => Place,
+): void {
+  const { sheet, text, pointed } = edit;
+  const move = (part: string): string => formulas.moveText(sheet, part);
+  const offsetOf = (offset: number): number => move(text.slice(0, offset)).length;
+  if (pointed) {
+    const { sheetName = sheet.name } = readReference(text.slice(pointed.start, pointed.end));
+    const follow = sheetName === changed.name ? movePlace : (place: Place): Place => place;
+    edit.pointed = {
+      start: offsetOf(pointed.start),
+      end: offsetOf(pointed.end),
+      from: follow(pointed.from),
+      to: follow(pointed.to),
+    };
+  }
+  edit.caret = offsetOf(edit.caret);
+  edit.anchor = offsetOf(edit.anchor);
+  edit.text = move(text);
+  edit.earlier = edit.earlier.map(move);
 }

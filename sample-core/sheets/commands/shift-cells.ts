@@ -1,8 +1,9 @@
 import type { CellContent } from '../model/cell';
+import { FormulaMove } from '../model/formula-move';
 import { isWithin, type Place, type Range } from '../model/places';
 import type { Sheet } from '../model/sheet';
 import type { Editor } from '../model/sheet-document';
-import { type AxisName, nameAlong } from '../model/steps';
+import { type AxisName, indexMoveOf, nameAlong } from '../model/steps';
 
 /** Moves all cells from a range on to make room for as many new ones; or those behind it into its place. */
 export function shiftCells(
@@ -29,5 +30,6 @@ export function shiftCells(
     cells.map(([place]) => [place, undefined]),
   );
   editor.setCells(sheet, moved);
-  editor.moveReferences(sheet, axis, range.start[name], by, range);
+  const moveIndex = indexMoveOf({ at: range.start[name], count, kind: way });
+  editor.moveFormulas(new FormulaMove(sheet, name, moveIndex, { among: range }));
 }

@@ -1,8 +1,8 @@
 import { isDeepStrictEqual } from 'node:util';
 import { type CellContent, type CellFormat, emptyCell, isEmptyCell } from './cell';
 import { readInput } from './cell-text';
+import type { FormulaMove } from './formula-move';
 import { formatOfResult } from './formulas/format-of-result';
-import { changeReferences, type Reference } from './formulas/references';
 import { closeBrackets } from './formulas/tokens';
 import { moveRanges } from './move-ranges';
 import { cellCountOf, keyOf, type Place, placesIn, type Range, type Span } from './places';
@@ -10,7 +10,7 @@ import type { Run } from './runs';
 import type { Sheet, SheetProperties } from './sheet';
 import type { Editor, ElementValues, SheetDocument } from './sheet-document';
 import { followCells, type SheetPicture } from './sheet-pictures';
-import { type AxisName, moveIndex, nameAlong, type Step } from './steps';
+import type { AxisName, Step } from './steps';
 
 /** A format for a whole column is kept in its cells, and in as many empty ones behind what is in use. */
 const spareRows = 1000;
@@ -121,7 +121,6 @@ export class Recorder implements Editor {
     this.do({ kind: 'insert', sheet, axis, at, count });
     if (Object.keys(moved).length > 0) this.set(sheet, moved);
     this.movePictures(sheet, axis, at, count);
-    this.moveReferences(sheet, axis, at, count);
   }
 
   removeElements(sheet: Sheet, axis: AxisName, at: number, count: number): void {
@@ -129,7 +128,6 @@ export class Recorder implements Editor {
     this.do({ kind: 'remove', sheet, axis, at, count });
     if (Object.keys(moved).length > 0) this.set(sheet, moved);
     this.movePictures(sheet, axis, at, -count);
-    this.moveReferences(sheet, axis, at, -count);
   }
 
   private movePictures(sheet: Sheet, axis: AxisName, at: number, by: number): void {
@@ -143,42 +141,15 @@ export class Recorder implements Editor {
     if (!isDeepStrictEqual(before, after)) this.do({ kind: 'picture', sheet, before, after });
   }
 
-  /** Formulas go on meaning the same cells. */
-  moveReferences(changed: Sheet, axis: AxisName, at: number, by: number, among?: Range): void {
-    const name = nameAlong[axis];
-    const across = nameAlong[axis === 'columns' ? 'rows' : 'columns'];
-    for (const sheet of this.sheets) {
-      const move = (reference: Reference): Reference | undefined => {
-        const isMeant =
-          reference.sheetName === undefined
-            ? sheet === changed
-            : reference.sheetName.toLowerCase() === changed.name.toLowerCase();
-        if (!isMeant) return reference;
-        const isAmong =
-          !among ||
-          (reference.start[across] >= among.start[across] && reference.end[across] <= among.end[across]);
-        if (!isAmong) return reference;
-        const start = moveIndex(reference.start[name], at, by) ?? at;
-        const end = moveIndex(reference.end[name], at, by) ?? at - 1;
-        if (end < start) return undefined;
-        return {
-          ...reference,
-          start: { ...reference.start, [name]: start },
-          end: { ...reference.end, [name]: end },
-        };
-      };
-      this.changeFormulas(sheet, (input) => changeReferences(input, move));
-    }
-  }
-
-  private changeFormulas(sheet: Sheet, change: (input: string) => string): void {
-    const changed: [Place, CellContent][] = [];
-    for (const [place, cell] of sheet.cellsIn(sheet.usedRange)) {
-      if (!cell.input.startsWith('=')) continue;
-      const input = change(cell.input);
-      if (input !== cell.input) changed.push([place, { ...cell, input }]);
-    }
-    this.setCells(sheet, changed);
+  moveFormulas(formulas: FormulaMove): void {
+    for (const sheet of this.sheets)
+      this.setCells(
+        sheet,
+        Array.from(sheet.cellsIn(sheet.usedRange), ([place, cell]) => [
+          place,
+          formulas.moveCell(sheet, cell),
+        ]),
+      );
   }
 
   insertSheet(sheet: Sheet, at: number): void {

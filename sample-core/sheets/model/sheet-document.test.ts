@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { readInput } from './cell-text';
-import { nameOf, readRange, type Place, readPlace } from './places';
+import { nameOf, type Place, placeOf, readPlace, readRange } from './places';
 import { SheetDocument } from './sheet-document';
 
 const ann = {};
@@ -89,6 +89,65 @@ test('an undo of inserted rows leaves the rows of others when some have been rem
   document.edit(ben, (editor) => editor.removeElements(sheet, 'rows', 2, 1));
   document.undo(ann);
   expect(texts('A1', 'A2', 'A3')).toEqual(['1', '2', '3']);
+});
+
+type Act = (test: ReturnType<typeof open>) => void;
+const insert =
+  (author: object, axis: 'rows' | 'columns', at: number): Act =>
+  ({ document, sheet }) =>
+    document.edit(author, (editor) => editor.insertElements(sheet, axis, at, 1));
+const remove =
+  (author: object, axis: 'rows' | 'columns', at: number): Act =>
+  ({ document, sheet }) =>
+    document.edit(author, (editor) => editor.removeElements(sheet, axis, at, 1));
+const enter =
+  (author: object, name: string, input: string): Act =>
+  (test) =>
+    test.enter(author, name, input);
+const undo =
+  (author: object): Act =>
+  ({ document }) =>
+    document.undo(author);
+
+test.each<[name: string, before: Record<string, string>, acts: Act[], after: Record<string, string>]>([
+  [
+    'a removed row comes back below one that others have inserted since',
+    { A3: 'x', A4: 'y' },
+    [remove(ann, 'rows', 2), insert(ben, 'rows', 0), undo(ann)],
+    { A4: 'x', A5: 'y' },
+  ],
+  [
+    'a removed column comes back as others have moved its rows, also in formulas',
+    { A5: '1', B5: '2', C1: '=A5+B5' },
+    [remove(ann, 'columns', 1), insert(ben, 'rows', 0), undo(ann)],
+    { A6: '1', B6: '2', C2: '=A6+B6' },
+  ],
+  [
+    'a formula that was written below a new row follows when that is undone',
+    { A5: '1' },
+    [insert(ben, 'rows', 0), enter(ann, 'B7', '=A6'), undo(ben)],
+    { A5: '1', B6: '=A5' },
+  ],
+  [
+    'a formula that an undo brings back has followed its cells meanwhile',
+    { A5: '1', B6: '=A5' },
+    [enter(ann, 'B6', 'x'), insert(ben, 'rows', 0), undo(ann)],
+    { A6: '1', B7: '=A6' },
+  ],
+  [
+    'one can undo a formula although others have moved its cells, or removed them for a while',
+    { A5: '1', B5: '2' },
+    [
+      ...[enter(ann, 'C6', '=A5+B5'), insert(ben, 'rows', 0), remove(ben, 'columns', 1)],
+      ...[undo(ben), undo(ann)],
+    ],
+    { A6: '1', B6: '2' },
+  ],
+])('%s', (_name, before, acts, after) => {
+  const test = open(before);
+  for (const act of acts) act(test);
+  const inputs = Array.from(test.sheet.cells, ([key, { input }]) => [nameOf(placeOf(key)), input]);
+  expect(Object.fromEntries(inputs)).toEqual(after);
 });
 
 test('a new formula shows money as money, and dollars stay dollars', () => {

@@ -4,6 +4,7 @@ import { type Author, History } from '../../shared/history';
 import type { CellContent, CellFormat } from './cell';
 import { readInput, textOf } from './cell-text';
 import { filterRows } from './filter-rows';
+import type { FormulaMove } from './formula-move';
 import { evaluate } from './formulas/evaluate';
 import { type Expression, parseFormula } from './formulas/parser';
 import { errors, type Value } from './formulas/values';
@@ -12,7 +13,7 @@ import { Recorder } from './recorder';
 import type { Sheet, SheetProperties } from './sheet';
 import { readSheetFile, writeSheetFile } from './sheet-file';
 import { endOfPicture, type SheetPicture } from './sheet-pictures';
-import { adapt, type AxisName, carryOut, reverse, type Step } from './steps';
+import { adapt, type AxisName, carryOut, formulaMoveOf, reverse, type Step } from './steps';
 
 export interface ElementValues {
   sizes?: number;
@@ -35,8 +36,8 @@ export interface Editor {
   setGroups(sheet: Sheet, axis: AxisName, groups: Sheet['properties'][AxisName]['groups']): void;
   insertElements(sheet: Sheet, axis: AxisName, at: number, count: number): void;
   removeElements(sheet: Sheet, axis: AxisName, at: number, count: number): void;
-  /** After cells have moved, formulas mean the same ones. With `among`, only its columns or rows have moved. */
-  moveReferences(sheet: Sheet, axis: AxisName, at: number, by: number, among?: Range): void;
+  /** After cells have moved to others' places. Formulas follow by themselves where columns or rows come and go. */
+  moveFormulas(formulas: FormulaMove): void;
   /** Without `before` it comes, and without `after` it goes. */
   setPicture(sheet: Sheet, before: SheetPicture | undefined, after: SheetPicture | undefined): void;
   insertSheet(sheet: Sheet, at: number): void;
@@ -189,8 +190,15 @@ export class SheetDocument extends History<Step> {
 
   /** Whoever calls this remembers what it returns. */
   override carryOut(step: Step): Step | undefined {
-    const done = carryOut(step, this.sheets);
-    if (done?.kind === 'insert' || done?.kind === 'remove') this.adaptSteps((other) => adapt(other, done));
+    if (step.kind !== 'insert' && step.kind !== 'remove') return carryOut(step, this.sheets);
+    const formulas = formulaMoveOf(step);
+    for (const sheet of this.sheets)
+      for (const [key, cell] of sheet.cells) {
+        const moved = formulas.moveCell(sheet, cell);
+        if (moved !== cell) sheet.cells.set(key, moved);
+      }
+    const done = carryOut(step, this.sheets, formulas) as typeof step | undefined;
+    if (done) this.adaptSteps((other) => adapt(other, done, formulas));
     return done;
   }
 

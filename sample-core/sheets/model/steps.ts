@@ -1,5 +1,6 @@
 import type { Axis } from './axis';
 import type { CellContent } from './cell';
+import { FormulaMove, type IndexMove } from './formula-move';
 import { keyOf, placeOf } from './places';
 import { type Run, Runs } from './runs';
 import type { Sheet, SheetProperties } from './sheet';
@@ -21,7 +22,7 @@ export interface Move {
 }
 
 /** `taken` is what was in there when they last went. */
-type MoveStep = Move & { kind: 'insert' | 'remove'; taken?: Taken };
+export type MoveStep = Move & { kind: 'insert' | 'remove'; taken?: Taken };
 
 /** Where something was among rows or columns that have been removed since, from the first of those. */
 interface Covered {
@@ -63,8 +64,12 @@ export type Step =
   | { kind: 'sheet'; sheet: Sheet; from?: number; to?: number };
 
 interface Taken {
+  /** The first of them, when they went. */
+  at: number;
   cells: [key: number, cell: CellContent][];
   elements: Axis;
+  /** Each formula that read differently then, with what it was. */
+  formulas: ReadonlyMap<CellContent, CellContent>;
 }
 
 export function reverse(step: Step): Step {
@@ -86,8 +91,22 @@ export function reverse(step: Step): Step {
   }
 }
 
-/** Carries a step out. Returns it as it can be undone; undefined when nothing of it was left to do. */
-export function carryOut(step: Step, sheets: Sheet[]): Step | undefined {
+/** How formulas read after the step. */
+export function formulaMoveOf(step: MoveStep): FormulaMove {
+  const known = step.kind === 'insert' ? step.taken?.formulas : undefined;
+  return new FormulaMove(step.sheet, nameAlong[step.axis], indexMoveOf(step), { known });
+}
+
+export function indexMoveOf({ at, count, kind }: Pick<MoveStep, 'at' | 'count' | 'kind'>): IndexMove {
+  const by = kind === 'insert' ? count : -count;
+  return (index, isLast) => moveIndex(index, at, by) ?? (isLast ? at - 1 : at);
+}
+
+/**
+ * Carries a step out. Returns it as it can be undone; undefined when nothing of it was left to do. Where cells move,
+ * `formulas` has followed them already.
+ */
+export function carryOut(step: Step, sheets: Sheet[], formulas?: FormulaMove): Step | undefined {
   if (step.kind !== 'cells') step.sheet.forgetRanges();
   // Others have removed all that was inserted.
   if ('count' in step && step.count === 0) return undefined;
@@ -103,10 +122,10 @@ export function carryOut(step: Step, sheets: Sheet[]): Step | undefined {
       setRuns(step.sheet, step.axis, step.name, step.after);
       return step;
     case 'insert':
-      insertElements(step);
+      insertElements(step, formulas!);
       return step;
     case 'remove':
-      return { ...step, taken: removeElements(step) };
+      return { ...step, taken: removeElements(step, formulas!) };
     default:
       // Others may have removed the sheet since, or brought it back, or have left no other one.
       if (sheets.includes(step.sheet) !== (step.from !== undefined)) return undefined;
@@ -141,18 +160,23 @@ function setRuns(sheet: Sheet, axis: AxisName, name: RunsName, runs: readonly Ru
   properties[axis] = elements.with({ [name]: after });
 }
 
-function insertElements({ sheet, axis, at, count, taken }: Move & { taken?: Taken }): void {
+function insertElements({ sheet, axis, at, count, taken }: MoveStep, formulas: FormulaMove): void {
   const { properties, cells } = sheet;
   moveCells(sheet, axis, at, count);
   properties[axis] = properties[axis].insert(at, count);
   if (!taken) return;
-  for (const name of ['sizes', 'hidden', 'filtered'] as const)
-    setRuns(sheet, axis, name, taken.elements[name].between(at, at + count - 1) as Run<never>[]);
-  properties[axis] = properties[axis].with({ groups: taken.elements.groups });
-  for (const [key, cell] of taken.cells) cells.set(key, cell);
+  // Others may have moved the place since.
+  const by = at - taken.at;
+  for (const name of ['sizes', 'hidden', 'filtered'] as const) {
+    const runs = taken.elements[name].between(taken.at, taken.at + count - 1) as Run<never>[];
+    const moved = runs.map((run) => ({ ...run, start: run.start + by, end: run.end + by }));
+    setRuns(sheet, axis, name, moved);
+  }
+  if (by === 0) properties[axis] = properties[axis].with({ groups: taken.elements.groups });
+  for (const [key, cell] of taken.cells) cells.set(moveKey(key, axis, by), formulas.moveCell(sheet, cell));
 }
 
-function removeElements({ sheet, axis, at, count }: Move): Taken {
+function removeElements({ sheet, axis, at, count }: Move, formulas: FormulaMove): Taken {
   const { properties, cells } = sheet;
   const taken = [...cells].filter(([key]) => {
     const index = indexIn(key, axis);
@@ -162,7 +186,7 @@ function removeElements({ sheet, axis, at, count }: Move): Taken {
   moveCells(sheet, axis, at + count, -count);
   const elements = properties[axis];
   properties[axis] = elements.remove(at, count);
-  return { cells: taken, elements };
+  return { at, cells: taken, elements, formulas: formulas.before };
 }
 
 function moveCells(sheet: Sheet, axis: AxisName, from: number, by: number): void {
@@ -193,10 +217,11 @@ export function moveIndex(index: number, at: number, by: number): number | undef
 }
 
 /** An earlier step as it reads after somebody else has inserted or removed rows or columns. */
-export function adapt(step: Step, move: MoveStep): Step {
+export function adapt(step: Step, move: MoveStep, formulas: FormulaMove): Step {
   const { sheet, axis, at, count, kind } = move;
+  if (step.kind === 'cells') return adaptCells(adaptFormulas(step, formulas), move);
+  if (step.kind === 'remove' && step.taken) adaptTaken(step, step.taken, move, formulas);
   if (step.sheet !== sheet) return step;
-  if (step.kind === 'cells') return adaptCells(step, move);
   const by = kind === 'insert' ? count : -count;
   if (step.kind === 'picture') {
     const follow = (picture?: SheetPicture): SheetPicture | undefined =>
@@ -237,7 +262,48 @@ function adaptMove(step: MoveStep & { covered?: Covered[] }, { at, count, kind, 
   };
 }
 
+/** What was removed comes back where it belongs by then. */
+function adaptTaken(step: MoveStep, taken: Taken, move: MoveStep, formulas: FormulaMove): void {
+  const { sheet, axis, at, count, kind } = move;
+  const isBeside = step.sheet === sheet && step.axis === axis;
+  const earlier = isBeside
+    ? new FormulaMove(sheet, nameAlong[axis], moveAround(step, indexMoveOf(move)))
+    : formulas;
+  taken.formulas = new Map(
+    [...taken.formulas].map(([after, before]) => [
+      formulas.moveCell(step.sheet, after),
+      earlier.moveCell(step.sheet, before),
+    ]),
+  );
+  taken.cells = taken.cells.flatMap(([key, cell]): Taken['cells'] => {
+    const index = indexIn(key, axis);
+    const to =
+      isBeside || step.sheet !== sheet ? index : moveIndex(index, at, kind === 'insert' ? count : -count);
+    return to === undefined ? [] : [[moveKey(key, axis, to - index), formulas.moveCell(step.sheet, cell)]];
+  });
+}
+
+/** The same move as it would have been with those that were removed before. */
+function moveAround({ at, count }: Move, move: IndexMove): IndexMove {
+  return (index, isLast) => {
+    if (index < at) return move(index, isLast);
+    return index < at + count ? move(at, false) + index - at : move(index - count, isLast) + count;
+  };
+}
+
+function adaptFormulas(step: Step & { kind: 'cells' }, formulas: FormulaMove): Step & { kind: 'cells' } {
+  const follow = (cell?: CellContent): CellContent | undefined => cell && formulas.moveCell(step.sheet, cell);
+  const adapt = ({ before, after }: CellChange): CellChange => ({
+    before: follow(before),
+    after: follow(after),
+  });
+  const cells = [...step.cells].map(([key, change]) => [key, adapt(change)] as const);
+  const gone = step.gone?.map((each) => ({ ...each, change: adapt(each.change) }));
+  return { ...step, cells: new Map(cells), gone };
+}
+
 function adaptCells(step: Step & { kind: 'cells' }, { sheet, axis, at, count, kind, taken }: MoveStep): Step {
+  if (step.sheet !== sheet) return step;
   const by = kind === 'insert' ? count : -count;
   const end = sheet.properties[axis].count;
   const cells = new Map<number, CellChange>();

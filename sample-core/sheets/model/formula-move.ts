@@ -1,0 +1,59 @@
+import { getOrCreate } from '../../shared/get-or-create';
+import type { CellContent } from './cell';
+import { changeReferences, type Reference } from './formulas/references';
+import type { Place, Range } from './places';
+import type { Sheet } from './sheet';
+
+/** Where a column or a row is after others have come or gone. If it has gone itself, the range that it ended is shorter. */
+export type IndexMove = (index: number, isLast: boolean) => number;
+
+/** Formulas go on meaning the same cells when these move. */
+export class FormulaMove {
+  /** Each formula that reads differently now, with what it was: a removed cell has left no name in it. */
+  readonly before = new Map<CellContent, CellContent>();
+  private readonly moved = new Map<Sheet, Map<CellContent, CellContent>>();
+
+  /** With `among`, only cells in its columns or rows have moved. `known` has the formulas that read as they did earlier. */
+  constructor(
+    private readonly sheet: Sheet,
+    private readonly along: keyof Place,
+    private readonly moveIndex: IndexMove,
+    private readonly options: { among?: Range; known?: ReadonlyMap<CellContent, CellContent> } = {},
+  ) {}
+
+  /** The same cell always gives the same one. By that, an undo knows what others have left alone. */
+  moveCell(own: Sheet, cell: CellContent): CellContent {
+    if (!cell.input.startsWith('=')) return cell;
+    const moved = getOrCreate(this.moved, own, () => new Map<CellContent, CellContent>());
+    return getOrCreate(moved, cell, () => {
+      const known = this.options.known?.get(cell);
+      const input = known?.input ?? this.moveText(own, cell.input);
+      if (input === cell.input) return cell;
+      const after = known ?? { ...cell, input };
+      this.before.set(after, cell);
+      return after;
+    });
+  }
+
+  moveText(own: Sheet, formula: string): string {
+    return changeReferences(formula, (reference) => this.moveReference(own, reference));
+  }
+
+  private moveReference(own: Sheet, reference: Reference): Reference | undefined {
+    const { sheet, along, moveIndex } = this;
+    const { sheetName, start, end } = reference;
+    const isMeant =
+      sheetName === undefined ? own === sheet : sheetName.toLowerCase() === sheet.name.toLowerCase();
+    if (!isMeant || !this.isAmongMoved(reference)) return reference;
+    const first = moveIndex(start[along], false);
+    const last = moveIndex(end[along], true);
+    if (last < first) return undefined;
+    return { ...reference, start: { ...start, [along]: first }, end: { ...end, [along]: last } };
+  }
+
+  private isAmongMoved({ start, end }: Range): boolean {
+    const { among } = this.options;
+    const across = this.along === 'column' ? 'row' : 'column';
+    return !among || (start[across] >= among.start[across] && end[across] <= among.end[across]);
+  }
+}
