@@ -32,7 +32,8 @@ export async function findFillCorner(page: Page, column: number, row: number): P
       x: left + (myTopLeft[0] + size[0] / 2) / app.dpiScale,
       y: top + (myTopLeft[1] + size[1] / 2) / app.dpiScale,
     };
-    const isThere = Math.abs(middle.y - y) < 12 && middle.x > x && middle.x < x + 80;
+    // A finger finds it below the cell's middle.
+    const isThere = Math.abs(middle.y - y) < 16 && middle.x > x - 4 && middle.x < x + 80;
     return isThere && middle;
   }, cell);
   return (await corner.jsonValue()) as PagePoint;

@@ -1,3 +1,5 @@
+import { nameOf, type Place, readPlace } from '../sample-core/sheets/model/places';
+
 /** What the cells hold, and where the keys lead. */
 export class Cells {
   readonly texts = new Map<string, string>();
@@ -37,8 +39,39 @@ export class Cells {
   }
 
   get address(): string {
-    return `${String.fromCharCode(65 + this.column)}${this.row}`;
+    return addressOf(this);
   }
+
+  /** Each cell goes to its new place, or is gone without one, and formulas read as `rewrite` has them. */
+  rearrange(findPlace: (place: Place) => Place | undefined, rewrite: (formula: string) => string): void {
+    const move = (address: string): string | undefined => {
+      const place = findPlace(placeOf(address));
+      return place && addressOf(place);
+    };
+    const texts = [...this.texts];
+    this.texts.clear();
+    for (const [address, text] of texts) {
+      const moved = move(address);
+      if (moved !== undefined) this.texts.set(moved, rewrite(text));
+    }
+    if (this.text !== undefined) this.text = rewrite(this.text);
+    if (this.line) {
+      const { column, end } = this.line;
+      this.line = { column: findPlace({ column, row: this.row })?.column ?? column, end: move(end) ?? end };
+    }
+    // Who is in a row that goes finds the next one there.
+    Object.assign(this, findPlace(this));
+  }
+}
+
+/** Columns count from 0, and rows from 1. */
+export function addressOf({ column, row }: Place): string {
+  return nameOf({ column, row: row - 1 });
+}
+
+export function placeOf(address: string): Place {
+  const { column, row } = readPlace(address)!;
+  return { column, row: row + 1 };
 }
 
 /** What was entered in each cell, according to the document's file. */

@@ -75,9 +75,9 @@ export class Day<Content> {
       // Those below find their part by what lies above it.
       saved[place] = desk.content;
     }
-    const leader = desks.find(({ user }) => user.isAtMouse);
-    const other = desks.find((desk) => desk !== leader);
-    if (leader && other) await leader.meet(other);
+    const leaders = desks.filter(({ canLead }) => canLead);
+    const leader = leaders[this.health.length % leaders.length];
+    if (leader && desks.length > 1) await leader.meet(desks.filter((desk) => desk !== leader));
     for (const user of users) await user.settle();
     await this.expectKeyboards();
     await this.saveAll();

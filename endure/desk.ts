@@ -71,8 +71,13 @@ export abstract class Desk<Content> {
   /** Takes the document as it is. */
   protected abstract goOnWith(saved: readonly Content[]): Promise<void>;
 
-  /** Works together with the user of another desk, while the others rest. */
-  async meet(_other: Desk<Content>): Promise<void> {}
+  /** Whether the device has what it takes for `meet`. */
+  get canLead(): boolean {
+    return this.user.isAtMouse;
+  }
+
+  /** Works together with one of the others, while the rest of them wait. */
+  async meet(_others: readonly Desk<Content>[]): Promise<void> {}
 
   abstract press(key: string): Promise<void>;
 

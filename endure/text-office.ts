@@ -173,7 +173,7 @@ class Section extends TextDesk {
   }
 
   /** One changes a word, and the other agrees. */
-  override async meet(other: Desk<string>): Promise<void> {
+  override async meet([other]: readonly [Desk<string>]): Promise<void> {
     const { user } = this;
     user.note(`lets ${other.user.name} agree to a change`);
     for (const key of ['End', 'Enter', 'o', 'l', 'd']) await this.press(key);

@@ -120,6 +120,15 @@ export class User extends Editor {
     await opened.waitFor({ state: 'hidden' });
   }
 
+  /** Who has chosen a format on a phone could choose more. */
+  async closePanel(): Promise<void> {
+    const panel = this.page.locator('#mobile-wizard');
+    await expect(async () => {
+      if (await panel.isVisible()) await panel.locator('#mobile-wizard-back').tap({ timeout: 2000 });
+      await expect(panel).toBeHidden({ timeout: 500 });
+    }).toPass({ timeout: 30_000 });
+  }
+
   async openAsUsual(documentName: string): Promise<void> {
     await this.open(
       documentName,
@@ -194,12 +203,14 @@ export class User extends Editor {
     await expect.poll(findHindrance, { message: this.name, timeout: 180_000 }).toBe('');
   }
 
-  /** Into the box that is open. */
+  /** Into the box that is open. Phones and tablets have a dialog instead. */
   async writeComment(documentName: string, text: string): Promise<void> {
-    const save = this.page.locator('#annotation-save-new');
+    const save = this.isAtMouse
+      ? this.page.locator('#annotation-save-new')
+      : this.page.getByRole('dialog').getByRole('button', { name: 'Save', exact: true });
     await this.doAnyway(async () => {
       await this.type(text);
-      await save.click();
+      await this.use(save);
     });
     await this.saveUntil(
       documentName,
@@ -207,6 +218,7 @@ export class User extends Editor {
       async () => {
         // What the core did not get is in its box again. Others may have moved that below the edge.
         if (!(await save.isVisible())) return;
+        if (!this.isAtMouse) return save.tap({ timeout: 5000 });
         const [box, room] = await Promise.all(
           [save, this.page.locator('#map')].map((element) => element.boundingBox()),
         );
