@@ -5,7 +5,7 @@ import { Dice } from '../e2e/random';
 import type { Desk, Office } from './desk';
 import { examine, findGain, type Health } from './health';
 import { compareWithNew, type Quickness } from './quickness';
-import { expectAlike, see, type Sight, useSmallDisplay } from './sight';
+import { expectAlike, see, seeOnSmallDisplay, type Sight } from './sight';
 import { type Equipment, User } from './user';
 
 /**
@@ -139,6 +139,14 @@ export class Day<Content> {
       expect(await this.findSlowness(desks[index]!, early)).toBe('');
     const contents = desks.map(({ content }) => content);
     const before = await this.lookAround(contents);
+    const [sight, ...others] = await Promise.all(
+      desks.map(async (desk) => {
+        await desk.lookAt(0, contents);
+        return seeOnSmallDisplay(desk.user);
+      }),
+    );
+    for (const [index, other] of others.entries())
+      expectAlike(other, sight!, `what ${users[0]!.name} and ${users[index + 1]!.name} see`);
     // Once nobody has it open, the core forgets the document.
     for (const { page } of users) await page.goto('about:blank');
     for (const user of users) await user.openAsUsual(office.documentName);
@@ -150,15 +158,6 @@ export class Day<Content> {
           before[index]![place]!,
           `what ${users[index]!.name} has seen of part ${place + 1}`,
         );
-    const [sight, ...others] = await Promise.all(
-      desks.map(async (desk) => {
-        await desk.lookAt(0, contents);
-        await useSmallDisplay(desk.user);
-        return see(desk.user);
-      }),
-    );
-    for (const [index, other] of others.entries())
-      expectAlike(other, sight!, `what ${users[0]!.name} and ${users[index + 1]!.name} see`);
     expect(users.flatMap(({ complaints }) => complaints)).toEqual([]);
   }
 

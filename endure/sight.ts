@@ -31,12 +31,17 @@ export function expectAlike(one: Sight, other: Sight, whose: string): void {
   expect(differing, whose).toEqual([]);
 }
 
-/** Takes the page to a display that is the same for all, since others have other tiles. */
-export async function useSmallDisplay({ page, isAtMouse }: User): Promise<void> {
+/** The same on a display that all pages can have for a while, since each kind of display has tiles of its own. */
+export async function seeOnSmallDisplay(user: User): Promise<Sight> {
+  const { page } = user;
   const session = await page.context().newCDPSession(page);
   const size = { width: 1000, height: 700, deviceScaleFactor: 1 };
-  await session.send('Emulation.setDeviceMetricsOverride', { ...size, mobile: !isAtMouse });
+  await session.send('Emulation.setDeviceMetricsOverride', { ...size, mobile: !user.isAtMouse });
   await page.evaluate(() => mivo.Map.THIS!.setZoom(mivo.Map.THIS!.options.defaultZoom));
+  const sight = await see(user);
+  await session.detach();
+  await page.setViewportSize(page.viewportSize()!);
+  return sight;
 }
 
 async function look(): Promise<Sight> {
