@@ -8,6 +8,7 @@ export interface Health {
   listeners: number;
   /** All that the page's own scripts hold, down to functions. */
   objects: number;
+  /** Of scripts and page elements, and of what scripts have received. */
   megabytes: number;
 }
 
@@ -16,7 +17,7 @@ export async function examine(page: Page): Promise<Health> {
   const session: CDPSession = await page.context().newCDPSession(page);
   await session.send('HeapProfiler.collectGarbage');
   const { nodes, jsEventListeners } = await session.send('Memory.getDOMCounters');
-  const { usedSize } = await session.send('Runtime.getHeapUsage');
+  const heap = await session.send('Runtime.getHeapUsage');
   const objects = await countObjects(session);
   await session.detach();
   return {
@@ -24,7 +25,8 @@ export async function examine(page: Page): Promise<Health> {
     nodes,
     listeners: jsEventListeners,
     objects,
-    megabytes: Math.round(usedSize / 100_000) / 10,
+    megabytes:
+      Math.round((heap.usedSize + heap.embedderHeapUsedSize + heap.backingStorageSize) / 100_000) / 10,
   };
 }
 
