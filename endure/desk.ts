@@ -129,7 +129,10 @@ export abstract class Desk<Content> {
 
   /** The next key would go to the document. */
   async expectKeyboard(): Promise<void> {
-    await expect(this.user.page.locator('#clipboard-area'), this.user.name).toBeFocused();
+    const { name, page, isAtPhone } = this.user;
+    // The screen of a phone has a keyboard only while one writes. A real one goes on where nothing else takes the key.
+    const free = isAtPhone ? ', body:not(:has(:focus))' : '';
+    await expect(page.locator(`#clipboard-area:focus${free}`), name).toHaveCount(1);
   }
 
   /** Takes some steps back and forth again. Now and then, the network fails on the way. */
