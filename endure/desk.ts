@@ -139,6 +139,7 @@ export abstract class Desk<Content> {
   protected async undoAndRedo(count: number): Promise<void> {
     const { user } = this;
     user.note(`undoes and redoes ${count} steps`);
+    if (!user.isAtMouse && user.chance(2) === 0) return this.tapBackAndForth(count);
     const keys = ['Control+z', 'Control+y'].flatMap((key) => Array.from({ length: count }, () => key));
     const press = async (count: number): Promise<void> => {
       for (const key of keys.splice(0, count)) await user.press(key);
@@ -149,6 +150,18 @@ export abstract class Desk<Content> {
     // After a long silence, the core would have forgotten what to do once more.
     await user.loseNetworkDuring(() => press(Infinity), user.pick(usualOutagesMs));
     await user.settle();
+  }
+
+  /** The buttons say how far one can go back. */
+  private async tapBackAndForth(mostSteps: number): Promise<void> {
+    const { user } = this;
+    const undo = user.page.getByRole('button', { name: 'Undo', exact: true });
+    let count = 0;
+    for (await user.isAtRest(); count < mostSteps && (await undo.isEnabled()); count += 1) {
+      await undo.tap();
+      await user.isAtRest();
+    }
+    for (; count > 0; count -= 1) await user.click('Redo');
   }
 
   /** Keys come at their own pace, however long the page takes for them. */
@@ -166,11 +179,14 @@ export abstract class Desk<Content> {
     const { user } = this;
     user.note(`opens the dialog ${names.at(-1)}`);
     await user.choose(...names);
+    await this.leaveDialog(names.at(-1)!);
+  }
+
+  /** `entry` is what has opened it. */
+  protected async leaveDialog(entry: string): Promise<void> {
+    const { user } = this;
     // On phones, it takes the place of the menu, whose entry has dots behind the name.
-    const dialog = user.page
-      .getByRole('dialog')
-      .filter({ hasNotText: names.at(-1) })
-      .first();
+    const dialog = user.page.getByRole('dialog').filter({ hasNotText: entry }).first();
     await dialog.waitFor();
     await user.leave(dialog);
   }

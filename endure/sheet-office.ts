@@ -2,11 +2,12 @@ import { setTimeout } from 'node:timers/promises';
 import type { Locator } from '@playwright/test';
 import { expect } from '../e2e/editor';
 import { drag, findCell, findFillCorner } from '../e2e/sheet-cells';
+import type { Place } from '../sample-core/sheets/model/places';
 import { addressOf, Cells, cellsIn, placeOf } from '../e2e/typed-cells';
 import { Desk, type Office } from './desk';
 import { letters } from './letters';
 import { fillDown, numberIn, type Shift, shiftCells, shiftIndex } from './shifts';
-import { dragWithFinger, pressLong } from './thumbs';
+import { dragWithFinger, openContextMenu, pressLong } from './thumbs';
 import type { User } from './user';
 
 const columnsEach = 3;
@@ -103,12 +104,9 @@ class Columns extends Desk<Record<string, string>> {
       () => this.fill(),
       () => this.comment(),
       () => this.formatCell(),
+      () => this.lookAtDialog(),
     );
-    if (!user.isAtPhone)
-      this.chores.push(
-        () => this.formatInDialog(),
-        () => this.lookAtDialog(),
-      );
+    if (!user.isAtPhone) this.chores.push(() => this.formatInDialog());
     if (!user.isAtMouse)
       this.chores.push(
         () => this.tapIntoCell(),
@@ -287,8 +285,8 @@ class Columns extends Desk<Record<string, string>> {
     const { user } = this;
     const desks = [this, ...others];
     const writer = user.pick(others);
-    // A line of cells ends.
-    for (const desk of [this, writer]) await desk.press('Enter');
+    // A line of cells ends, before anybody goes elsewhere.
+    for (const desk of desks) await desk.press('Enter');
     const { shift, isBesideAll } = this.pickShift(desks);
     const isUndone = user.chance(3) === 0;
     if (shift.by > 0 && user.chance(2) === 0) {
@@ -333,14 +331,30 @@ class Columns extends Desk<Record<string, string>> {
 
   private async carryOut({ axis, at, by }: Shift): Promise<void> {
     const { user } = this;
-    const address = axis === 'row' ? `A${at}` : addressOf({ column: at, row: 1 });
+    const place = axis === 'row' ? { column: 0, row: at } : { column: at, row: 1 };
     const what = axis === 'row' ? 'Rows' : 'Columns';
+    const side = axis === 'row' ? 'Above' : 'Before';
+    const address = addressOf(place);
     await this.goTo(address);
-    const names =
-      by < 0 ? [`Delete ${what}`] : [`Insert ${what}`, what === 'Rows' ? 'Rows Above' : 'Columns Before'];
-    user.note(`chooses "${names.at(-1)}" at ${address}`);
-    await user.choose(...(user.isAtPhone ? ['Menu'] : []), 'Sheet', ...names);
+    if (user.chance(2) === 0) {
+      const name = by < 0 ? `Delete ${what}` : `Insert ${what} ${side}`;
+      user.note(`chooses "${name}" at the header of ${address}`);
+      await user.settle();
+      await this.openHeaderMenu(axis, place);
+      await user.chooseEntry(name);
+    } else {
+      const names = by < 0 ? [`Delete ${what}`] : [`Insert ${what}`, `${what} ${side}`];
+      user.note(`chooses "${names.at(-1)}" at ${address}`);
+      await user.choose(...(user.isAtPhone ? ['Menu'] : []), 'Sheet', ...names);
+    }
     await user.settle();
+  }
+
+  private async openHeaderMenu(axis: Shift['axis'], { column, row }: Place): Promise<void> {
+    const { page } = this.user;
+    const cell = await findCell(page, column, row - 1);
+    const { x, y } = (await page.locator('#map').boundingBox())!;
+    await openContextMenu(this.user, axis === 'row' ? [x - 15, cell.y] : [cell.x, y - 8]);
   }
 
   private async undo(): Promise<void> {
@@ -510,9 +524,22 @@ class Columns extends Desk<Record<string, string>> {
   }
 
   private async lookAtDialog(): Promise<void> {
+    const { cells, user } = this;
     // What one was writing would be entered then.
     await this.pause();
-    await this.openDialog(...this.user.pick(dialogs));
+    if (!user.isAtPhone && user.chance(2) === 0) return this.openDialog(...user.pick(dialogs));
+    const { address } = cells;
+    await this.goTo(address);
+    await user.settle();
+    const [axis, entry] = user.pick([
+      ['row', 'Row Height...'],
+      ['column', 'Column Width...'],
+    ] as const);
+    user.note(`opens the dialog ${entry} at the header`);
+    await this.openHeaderMenu(axis, cells);
+    await user.chooseEntry(entry);
+    await this.leaveDialog(entry);
+    await this.goTo(address);
   }
 
   /** The first tap goes to the next cell, and the second one goes on with what is there. */

@@ -1,4 +1,5 @@
 import { setTimeout } from 'node:timers/promises';
+import type { Locator } from '@playwright/test';
 import { Fingers, type Place } from '../e2e/fingers';
 import type { User } from './user';
 
@@ -15,16 +16,27 @@ export const fingerChores = (user: User): (() => Promise<void>)[] => [
 
 /** Rests a finger there, and leaves the menu that comes. */
 export async function pressLong(user: User, place: Place): Promise<void> {
+  await user.leave(await openContextMenu(user, place));
+}
+
+/** Rests a finger there, or presses the other button of the mouse. */
+export async function openContextMenu(user: User, place: Place): Promise<Locator> {
   const { page } = user;
+  const menu = user.isAtPhone ? page.locator('#mobile-wizard') : page.getByRole('menu').first();
+  if (user.isAtMouse) {
+    user.note(`presses the right button at ${place.join()}`);
+    await page.mouse.click(...place, { button: 'right' });
+    await menu.waitFor();
+    return menu;
+  }
   user.note(`rests a finger at ${place.join()}`);
   const session = await page.context().newCDPSession(page);
   const fingers = new Fingers(session);
-  const menu = user.isAtPhone ? page.locator('#mobile-wizard') : page.getByRole('menu').first();
   await fingers.touch([place]);
   await menu.waitFor();
   await fingers.touch([], 1000);
   await session.detach();
-  await user.leave(menu);
+  return menu;
 }
 
 /** Taps there, or taps twice. */

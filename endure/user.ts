@@ -102,16 +102,18 @@ export class User extends Editor {
    * as "Menu" or "Insert".
    */
   async choose(...names: string[]): Promise<void> {
-    const { page } = this;
     if (this.isAtPhone) await this.click(names.shift()!);
-    const panel = page.locator('#mobile-wizard');
-    for (const name of names) {
-      const ticked = page.getByRole('menuitemcheckbox', { name, exact: true });
-      const entry = this.isAtPhone
-        ? panel.getByText(name, { exact: true }).filter({ visible: true }).first()
-        : page.getByRole('menuitem', { name, exact: true }).or(ticked);
-      await this.use(entry);
-    }
+    for (const name of names) await this.chooseEntry(name);
+  }
+
+  /** Of the menu or the panel that is open. */
+  async chooseEntry(name: string): Promise<void> {
+    const { page } = this;
+    const ticked = page.getByRole('menuitemcheckbox', { name, exact: true });
+    const entry = this.isAtPhone
+      ? page.locator('#mobile-wizard').getByText(name, { exact: true }).filter({ visible: true }).first()
+      : page.getByRole('menuitem', { name, exact: true }).or(ticked);
+    await this.use(entry);
   }
 
   /** Closes a menu, a dialog or a phone's panel. */
