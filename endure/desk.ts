@@ -157,9 +157,11 @@ export abstract class Desk<Content> {
     const { user } = this;
     const undo = user.page.getByRole('button', { name: 'Undo', exact: true });
     let count = 0;
-    for (await user.isAtRest(); count < mostSteps && (await undo.isEnabled()); count += 1) {
+    const hearNews = async (): Promise<unknown> =>
+      user.page.waitForFunction(() => app.socket!.delivery.isNewsHere);
+    for (await hearNews(); count < mostSteps && (await undo.isEnabled()); count += 1) {
       await undo.tap();
-      await user.isAtRest();
+      await hearNews();
     }
     for (; count > 0; count -= 1) await user.click('Redo');
   }

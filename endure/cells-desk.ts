@@ -1,0 +1,165 @@
+import { addressOf, Cells } from '../e2e/typed-cells';
+import { Desk } from './desk';
+import { letters } from './letters';
+import type { User } from './user';
+
+/** Of the columns that each user has in the morning. */
+export const columnsEach = 3;
+/** All write there; each has another one besides. */
+export const sharedSheet = 'One';
+export const mostStepsBack = 5;
+const keys = [
+  ...['Enter', 'Enter', 'Enter', 'Tab', 'Tab', 'ArrowUp', 'ArrowLeft', 'ArrowLeft', 'ArrowDown', 'Delete'],
+];
+
+export const headingOf = (place: number): string => `user ${place + 1}`;
+export const headingAddressOf = (place: number): string => addressOf({ column: place * columnsEach, row: 1 });
+
+export const ownSheetOf = (place: number): string => `Own ${place + 1}`;
+
+export function ofOwnSheet(cells: Iterable<[string, string]>): [string, string][] {
+  return [...cells].map(([address, text]) => [`own ${address}`, text]);
+}
+
+/** Some columns below a heading, and a sheet besides: what they hold, and how one writes there. */
+export abstract class CellsDesk extends Desk<Record<string, string>> {
+  /** The row of the headings. All below it, in so many columns, is this user's. */
+  protected readonly area = { column: this.place * columnsEach, row: 1, width: columnsEach };
+  protected readonly cells = new Cells(this.area.column, this.area.row + 1);
+  protected readonly ownSheet = ownSheetOf(this.place);
+  protected readonly ownCells = new Cells(0, 1);
+  /** Each address with all that its cell has held. */
+  protected readonly written = new Set<string>();
+
+  constructor(user: User, place: number) {
+    super(user, place);
+    this.cells.texts.set(headingAddressOf(place), headingOf(place));
+    // A finger that begins on the cell selects others from there.
+    if (!user.isAtMouse)
+      this.chores.splice(0, Infinity, ...this.chores.map((chore) => () => this.comeBackAfter(chore)));
+    this.chores.push(() => this.takeBack());
+  }
+
+  override get content(): Record<string, string> {
+    const cells = [...this.cells.texts, ...ofOwnSheet(this.ownCells.texts)];
+    return Object.fromEntries(cells.filter(([, text]) => text !== ''));
+  }
+
+  protected override compare(saved: Record<string, string>, offered: string | undefined): string {
+    const { content } = this;
+    const isOffered = (address: string): boolean =>
+      offered !== undefined &&
+      offered.includes(content[address] ?? '') &&
+      (saved[address] === undefined || this.written.has(`${address} ${saved[address]}`));
+    return Object.keys({ ...saved, ...content })
+      .filter((address) => saved[address] !== content[address] && !isOffered(address))
+      .map((address) => `${address}: "${content[address]}" has become "${saved[address]}"`)
+      .join(', ');
+  }
+
+  protected override async goOnWith(saved: readonly Record<string, string>[]): Promise<void> {
+    const { cells } = this;
+    cells.texts.clear();
+    for (const [address, text] of Object.entries(saved[this.place]!))
+      if (!address.startsWith('own ')) cells.texts.set(address, text);
+    // A line of cells ends.
+    await this.user.press('Escape');
+    await this.press('Enter');
+    await this.sitDown();
+  }
+
+  protected override hasPlaceFor(text: string): boolean {
+    // Elsewhere, a formula could refer to itself.
+    return (
+      !text.includes('=') && text.split('\n').every((line) => line.split('\t').length <= this.area.width)
+    );
+  }
+
+  protected override async insertBelow(text: string, insert: () => Promise<void>): Promise<void> {
+    const { cells } = this;
+    cells.column = this.area.column;
+    await this.sitDown();
+    await insert();
+    const keys = new Map([
+      ['\n', 'Enter'],
+      ['\t', 'Tab'],
+    ]);
+    for (const letter of text) cells.press(keys.get(letter) ?? letter);
+  }
+
+  override async sitDown(): Promise<void> {
+    await this.goTo(this.cells.address);
+  }
+
+  override async pause(): Promise<void> {
+    if (this.cells.isWriting) await this.press('Enter');
+  }
+
+  override async stepBack(): Promise<void> {
+    await this.pause();
+    await this.goTo('A1');
+  }
+
+  override async lookAt(place: number): Promise<void> {
+    await this.pause();
+    await this.goTo(headingAddressOf(place));
+  }
+
+  protected override async pressNext(): Promise<void> {
+    const { area, cells, user } = this;
+    let key = user.pick(user.chance(2) > 0 ? letters.cell : keys);
+    // There, it would change the text.
+    if (key === 'Delete' && cells.isWriting) key = 'Enter';
+    const column = cells.column - area.column;
+    const leaves =
+      (column === 0 && key === 'ArrowLeft') ||
+      (column === area.width - 1 && key === 'Tab') ||
+      (cells.row === area.row + 1 && key === 'ArrowUp');
+    await this.press(leaves ? 'Enter' : key);
+  }
+
+  override async press(key: string, cells = this.cells): Promise<void> {
+    for (const cell of this.cells.texts) this.written.add(cell.join(' '));
+    cells.press(key);
+    this.user.note(`${key} → ${cells.address}`);
+    await this.user.press(key);
+  }
+
+  protected async pressAll(keys: Iterable<string>, cells = this.cells): Promise<void> {
+    for (const key of keys) await this.press(key, cells);
+  }
+
+  private async takeBack(): Promise<void> {
+    // The last change is on this sheet. Enter also ends a line of cells, which one need not find again by the address.
+    await this.pressAll(['x', 'Enter']);
+    await this.undoAndRedo(1 + this.user.chance(mostStepsBack));
+    await this.goTo(this.cells.address);
+  }
+
+  private async comeBackAfter(chore: () => Promise<void>): Promise<void> {
+    await this.endLine();
+    await this.user.settle();
+    await chore();
+    await this.goTo(this.cells.address);
+  }
+
+  protected async endLine(): Promise<void> {
+    await this.pressAll(['x', 'Enter']);
+  }
+
+  protected async goTo(address: string): Promise<void> {
+    const { page } = this.user;
+    const field = page.getByLabel('cell address');
+    await field.click();
+    await field.fill(address);
+    await field.press('Enter');
+    await this.isAt(address);
+  }
+
+  protected async isAt(address: string): Promise<void> {
+    await this.user.page.waitForFunction(
+      (address) => document.querySelector<HTMLInputElement>('#addressInput')!.value === address,
+      address,
+    );
+  }
+}
