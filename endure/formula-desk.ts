@@ -82,6 +82,8 @@ export abstract class FormulaDesk extends CellsDesk {
     await this.goTo(address);
     await expect.poll(() => readSum(user), `${user.name}: ${formula} in ${address}`).toBe(result);
     await this.goTo(cells.address);
+    // A phone has closed its keyboard behind the address.
+    await this.endLine();
   }
 
   // ---- Rows and columns that come and go --------------------------------------------------------------------

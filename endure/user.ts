@@ -53,12 +53,17 @@ export class User extends Editor {
     super(editor.page, editor.core);
     this.isForgotten = equipment.isForgotten;
     this.dice = new Dice(seed);
-    this.page.on('pageerror', (error) => this.complaints.push(error.stack ?? String(error)));
+    this.page.on('pageerror', (error) => this.complain(error.stack ?? String(error)));
     this.page.on('console', (message) => {
       const isBad = message.type() === 'error' || message.type() === 'warning';
       const complaint = `${message.text()} ${message.location().url}`;
-      if (isBad && !outageNotice.test(complaint)) this.complaints.push(complaint);
+      if (isBad && !outageNotice.test(complaint)) this.complain(complaint);
     });
+  }
+
+  private complain(what: string): void {
+    this.complaints.push(what);
+    this.note(what);
   }
 
   static async arrive(
