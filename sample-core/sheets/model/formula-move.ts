@@ -7,10 +7,11 @@ import type { Sheet } from './sheet';
 /** Where a column or a row is after others have come or gone. If it has gone itself, the range that it ended is shorter. */
 export type IndexMove = (index: number, isLast: boolean) => number;
 
+/** Formulas that read differently now, with what they were and their sheets: removed cells have left no names in them. */
+export type ChangedFormulas = Map<CellContent, { own: Sheet; before: CellContent }>;
+
 /** Formulas go on meaning the same cells when these move. */
 export class FormulaMove {
-  /** Each formula that reads differently now, with what it was: a removed cell has left no name in it. */
-  readonly before = new Map<CellContent, CellContent>();
   private readonly moved = new Map<Sheet, Map<CellContent, CellContent>>();
 
   /** With `among`, only cells in its columns or rows have moved. `known` has the formulas that read as they did earlier. */
@@ -18,19 +19,25 @@ export class FormulaMove {
     private readonly sheet: Sheet,
     private readonly along: keyof Place,
     private readonly moveIndex: IndexMove,
-    private readonly options: { among?: Range; known?: ReadonlyMap<CellContent, CellContent> } = {},
+    private readonly options: { among?: Range; known?: ChangedFormulas } = {},
+    readonly changed: ChangedFormulas = new Map(),
   ) {}
+
+  /** The same move for formulas from a time when other cells were there, too. */
+  around(moveIndex: IndexMove): FormulaMove {
+    return new FormulaMove(this.sheet, this.along, moveIndex, this.options, this.changed);
+  }
 
   /** The same cell always gives the same one. By that, an undo knows what others have left alone. */
   moveCell(own: Sheet, cell: CellContent): CellContent {
     if (!cell.input.startsWith('=')) return cell;
     const moved = getOrCreate(this.moved, own, () => new Map<CellContent, CellContent>());
     return getOrCreate(moved, cell, () => {
-      const known = this.options.known?.get(cell);
+      const known = this.options.known?.get(cell)?.before;
       const input = known?.input ?? this.moveText(own, cell.input);
       if (input === cell.input) return cell;
       const after = known ?? { ...cell, input };
-      this.before.set(after, cell);
+      this.changed.set(after, { own, before: cell });
       return after;
     });
   }

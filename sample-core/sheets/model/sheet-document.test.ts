@@ -123,6 +123,12 @@ test.each<[name: string, before: Record<string, string>, acts: Act[], after: Rec
     { A6: '1', B6: '2', C2: '=A6+B6' },
   ],
   [
+    'a removed column brings back what it had in a row that was removed after it',
+    { A1: '=B2', B2: 'x', C2: 'y' },
+    [remove(ann, 'columns', 1), remove(ann, 'rows', 1), undo(ann), undo(ann)],
+    { A1: '=B2', B2: 'x', C2: 'y' },
+  ],
+  [
     'a formula that was written below a new row follows when that is undone',
     { A5: '1' },
     [insert(ben, 'rows', 0), enter(ann, 'B7', '=A6'), undo(ben)],

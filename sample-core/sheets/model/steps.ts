@@ -1,6 +1,6 @@
 import type { Axis } from './axis';
 import type { CellContent } from './cell';
-import { FormulaMove, type IndexMove } from './formula-move';
+import { type ChangedFormulas, FormulaMove, type IndexMove } from './formula-move';
 import { keyOf, placeOf } from './places';
 import { type Run, Runs } from './runs';
 import type { Sheet, SheetProperties } from './sheet';
@@ -45,9 +45,16 @@ interface GoneChange {
   change: CellChange;
 }
 
+interface CellsStep {
+  kind: 'cells';
+  sheet: Sheet;
+  cells: Map<number, CellChange>;
+  gone?: GoneChange[] | undefined;
+}
+
 /** The smallest things that can happen to a document, each with what it takes to undo it. */
 export type Step =
-  | { kind: 'cells'; sheet: Sheet; cells: Map<number, CellChange>; gone?: GoneChange[] }
+  | CellsStep
   | { kind: 'properties'; sheet: Sheet; before: Partial<SheetProperties>; after: Partial<SheetProperties> }
   | {
       kind: 'runs';
@@ -66,10 +73,9 @@ export type Step =
 interface Taken {
   /** The first of them, when they went. */
   at: number;
-  cells: [key: number, cell: CellContent][];
+  contents: CellsStep;
   elements: Axis;
-  /** Each formula that read differently then, with what it was. */
-  formulas: ReadonlyMap<CellContent, CellContent>;
+  formulas: ChangedFormulas;
 }
 
 export function reverse(step: Step): Step {
@@ -138,7 +144,7 @@ export function carryOut(step: Step, sheets: Sheet[], formulas?: FormulaMove): S
 }
 
 /** What others have written into a cell since stays there. */
-function changeCells(step: Step & { kind: 'cells' }): Step | undefined {
+function changeCells(step: CellsStep): Step | undefined {
   const { cells } = step.sheet;
   const changed = [...step.cells].filter(([key, { before }]) => cells.get(key) === before);
   for (const [key, { after }] of changed) step.sheet.setCell(key, after);
@@ -173,7 +179,8 @@ function insertElements({ sheet, axis, at, count, taken }: MoveStep, formulas: F
     setRuns(sheet, axis, name, moved);
   }
   if (by === 0) properties[axis] = properties[axis].with({ groups: taken.elements.groups });
-  for (const [key, cell] of taken.cells) cells.set(moveKey(key, axis, by), formulas.moveCell(sheet, cell));
+  for (const [key, { before }] of taken.contents.cells)
+    cells.set(moveKey(key, axis, by), formulas.moveCell(sheet, before!));
 }
 
 function removeElements({ sheet, axis, at, count }: Move, formulas: FormulaMove): Taken {
@@ -186,7 +193,13 @@ function removeElements({ sheet, axis, at, count }: Move, formulas: FormulaMove)
   moveCells(sheet, axis, at + count, -count);
   const elements = properties[axis];
   properties[axis] = elements.remove(at, count);
-  return { at, cells: taken, elements, formulas: formulas.before };
+  const contents = new Map(taken.map(([key, cell]) => [key, { before: cell }]));
+  return {
+    at,
+    contents: { kind: 'cells', sheet, cells: contents },
+    elements,
+    formulas: formulas.changed,
+  };
 }
 
 function moveCells(sheet: Sheet, axis: AxisName, from: number, by: number): void {
@@ -220,7 +233,11 @@ export function moveIndex(index: number, at: number, by: number): number | undef
 export function adapt(step: Step, move: MoveStep, formulas: FormulaMove): Step {
   const { sheet, axis, at, count, kind } = move;
   if (step.kind === 'cells') return adaptCells(adaptFormulas(step, formulas), move);
-  if (step.kind === 'remove' && step.taken) adaptTaken(step, step.taken, move, formulas);
+  if ('count' in step) {
+    const adapted = step.sheet === sheet && step.axis === axis ? adaptMove(step, move) : step;
+    if (step.kind === 'remove' && step.taken) adaptTaken(step, step.taken, adapted.at, move, formulas);
+    return adapted;
+  }
   if (step.sheet !== sheet) return step;
   const by = kind === 'insert' ? count : -count;
   if (step.kind === 'picture') {
@@ -229,7 +246,6 @@ export function adapt(step: Step, move: MoveStep, formulas: FormulaMove): Step {
     return { ...step, before: follow(step.before), after: follow(step.after) };
   }
   if ('axis' in step && step.axis === axis) {
-    if (step.kind !== 'runs') return adaptMove(step, move);
     const moveRuns = (runs: Run<never>[]): Run<never>[] =>
       runs.flatMap((run) => {
         const start = moveIndex(run.start, at, by);
@@ -242,7 +258,10 @@ export function adapt(step: Step, move: MoveStep, formulas: FormulaMove): Step {
 }
 
 /** What was inserted is there and can be removed in part; what was removed has only a place. */
-function adaptMove(step: MoveStep & { covered?: Covered[] }, { at, count, kind, taken }: MoveStep): Step {
+function adaptMove(
+  step: MoveStep & { covered?: Covered[] },
+  { at, count, kind, taken }: MoveStep,
+): MoveStep & { covered?: Covered[] } {
   const covered = step.covered ?? [];
   if (kind === 'insert') {
     const before = taken && covered.find((each) => each.taken === taken);
@@ -262,36 +281,30 @@ function adaptMove(step: MoveStep & { covered?: Covered[] }, { at, count, kind, 
   };
 }
 
-/** What was removed comes back where it belongs by then. */
-function adaptTaken(step: MoveStep, taken: Taken, move: MoveStep, formulas: FormulaMove): void {
-  const { sheet, axis, at, count, kind } = move;
+/** What was removed comes back where it belongs by then. `to` is where its first row or column is to come. */
+function adaptTaken(step: MoveStep, taken: Taken, to: number, move: MoveStep, formulas: FormulaMove): void {
+  const { sheet, axis } = move;
   const isBeside = step.sheet === sheet && step.axis === axis;
-  const earlier = isBeside
-    ? new FormulaMove(sheet, nameAlong[axis], moveAround(step, indexMoveOf(move)))
-    : formulas;
+  const earlier = isBeside ? formulas.around(moveAround(step, to, indexMoveOf(move))) : formulas;
   taken.formulas = new Map(
-    [...taken.formulas].map(([after, before]) => [
-      formulas.moveCell(step.sheet, after),
-      earlier.moveCell(step.sheet, before),
+    Array.from(taken.formulas, ([after, { own, before }]) => [
+      formulas.moveCell(own, after),
+      { own, before: earlier.moveCell(own, before) },
     ]),
   );
-  taken.cells = taken.cells.flatMap(([key, cell]): Taken['cells'] => {
-    const index = indexIn(key, axis);
-    const to =
-      isBeside || step.sheet !== sheet ? index : moveIndex(index, at, kind === 'insert' ? count : -count);
-    return to === undefined ? [] : [[moveKey(key, axis, to - index), formulas.moveCell(step.sheet, cell)]];
-  });
+  const contents = adaptFormulas(taken.contents, formulas);
+  taken.contents = isBeside ? contents : adaptCells(contents, move);
 }
 
 /** The same move as it would have been with those that were removed before. */
-function moveAround({ at, count }: Move, move: IndexMove): IndexMove {
+function moveAround({ at, count }: Move, to: number, move: IndexMove): IndexMove {
   return (index, isLast) => {
     if (index < at) return move(index, isLast);
-    return index < at + count ? move(at, false) + index - at : move(index - count, isLast) + count;
+    return index < at + count ? to + index - at : move(index - count, isLast) + count;
   };
 }
 
-function adaptFormulas(step: Step & { kind: 'cells' }, formulas: FormulaMove): Step & { kind: 'cells' } {
+function adaptFormulas(step: CellsStep, formulas: FormulaMove): CellsStep {
   const follow = (cell?: CellContent): CellContent | undefined => cell && formulas.moveCell(step.sheet, cell);
   const adapt = ({ before, after }: CellChange): CellChange => ({
     before: follow(before),
@@ -302,7 +315,7 @@ function adaptFormulas(step: Step & { kind: 'cells' }, formulas: FormulaMove): S
   return { ...step, cells: new Map(cells), gone };
 }
 
-function adaptCells(step: Step & { kind: 'cells' }, { sheet, axis, at, count, kind, taken }: MoveStep): Step {
+function adaptCells(step: CellsStep, { sheet, axis, at, count, kind, taken }: MoveStep): CellsStep {
   if (step.sheet !== sheet) return step;
   const by = kind === 'insert' ? count : -count;
   const end = sheet.properties[axis].count;
