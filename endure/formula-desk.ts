@@ -128,11 +128,14 @@ export abstract class FormulaDesk extends CellsDesk {
     const { area, user } = this;
     const sheet = sharedSheet;
     const firstColumn = Math.min(...desks.map(({ area }) => area.column));
+    // Whose row goes is in the next one, and stays there when the row comes back.
+    const nextRow = Math.min(...desks.map(({ cells }) => cells.row));
+    const row = area.row + 1 + user.chance(nextRow - area.row - 1);
     return user.pick([
       { shift: { sheet, axis: 'row', at: 1, by: area.row === 1 ? 1 : -1 }, isBesideAll: true },
       { shift: { sheet, axis: 'row', at: area.row + 1, by: 1 }, isBesideAll: true },
-      { shift: { sheet, axis: 'row', at: area.row + 1 + user.chance(10), by: -1 }, isBesideAll: false },
-      { shift: { sheet, axis: 'row', at: area.row + 1 + user.chance(10), by: 1 }, isBesideAll: false },
+      { shift: { sheet, axis: 'row', at: row, by: -1 }, isBesideAll: false },
+      { shift: { sheet, axis: 'row', at: row, by: 1 }, isBesideAll: false },
       { shift: { sheet, axis: 'column', at: 0, by: firstColumn === 0 ? 1 : -1 }, isBesideAll: true },
       {
         shift: { sheet, axis: 'column', at: area.column + 1, by: area.width === columnsEach ? 1 : -1 },
