@@ -105,17 +105,18 @@ export abstract class Header extends CanvasSection {
     this.isInfoStale = isInZoom;
     this.headerInfo.update(view, this.size[this.axis]);
     // Another entry may have come under a pointer that rests.
-    if (this.mouseOverEntry?.isOver && this.pointer) this.setOver(this.entryAtPoint(this.pointer)?.entry);
+    if (this.mouseOverEntry?.isOver && this.pointer)
+      this.setOver(this.entryAtPoint(this.pointer, this.headerInfo)?.entry);
     return this.headerInfo;
   }
 
   /** What lies under a point of the section, and whether one can take hold of its end there. */
-  entryAtPoint(point: Pair): { entry: HeaderEntry; hit: boolean } | undefined {
+  entryAtPoint(point: Pair, info = this.info): { entry: HeaderEntry; hit: boolean } | undefined {
     const length = this.size[this.axis];
     // From here on, all sheets run from left to right.
     const position = this.isMirrored ? length - point[this.axis] : point[this.axis];
     let found: { entry: HeaderEntry; hit: boolean } | undefined;
-    this.info.forEachElement((entry) => {
+    info.forEachElement((entry) => {
       const start = entry.pos - entry.size;
       const isAt = this.isMirrored
         ? start < position && position <= entry.pos

@@ -86,6 +86,16 @@ test('frozen columns stay while the others scroll', () => {
   expect(columns.headerInfo.getNextIndex(1)).toBe(5);
 });
 
+test('the column below a resting pointer is another one while the sheet zooms', () => {
+  const { map, layer, columns, fire } = openHeaders();
+  const [left, top] = columns.myTopLeft;
+  for (const type of ['mouseenter', 'mousemove']) fire(type, [left + 2.5 * 85, top + 5]);
+  expect(columns.mouseOverEntry).toMatchObject({ index: 2, isOver: true });
+  layer.painter.zoomStep(map.getZoom() + 4, { lat: 0, lng: 0 });
+  columns.onDraw();
+  expect(columns.mouseOverEntry).toMatchObject({ index: 1, isOver: true });
+});
+
 test('a million hidden rows cost no more than one', () => {
   const { rows } = openHeaders({ rows: { hidden: '0:4 999990 999999 ' } });
   expect(rows.entryAtPoint([5, 5 * 17 + 1])?.entry.index).toBe(999_991);
