@@ -350,5 +350,9 @@ test.describe('on an upright tablet', () => {
     await expect(thread).toBeVisible();
     await page.touchscreen.tap(200, 750);
     await expect(thread).toBeHidden();
+    // The dialog in which one writes has all of the new comment.
+    await editor.press('Control+Alt+C');
+    await expect(page.getByRole('dialog').getByLabel('Comment')).toBeFocused();
+    await expect(page.locator('#comment-container-new')).toBeHidden();
   });
 });

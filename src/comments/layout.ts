@@ -4,6 +4,7 @@ import type { CommentSection } from './comment-section';
 import type { Comments } from './comments';
 import { Connector } from './connector';
 import { placeThreads } from './placing';
+import { unsavedId } from './records';
 import { boxScaleAt } from './scaling';
 
 const debounceMs = 10;
@@ -136,7 +137,9 @@ export class CommentLayout {
   /** Where there is no room, one picture stands for a whole thread. */
   private findShown(thread: readonly Comment[]): Comment[] {
     const { comments } = this;
-    const shown = thread.filter((comment) => comments.isShown(comment));
+    // What one writes in a dialog needs no box yet.
+    const hasBox = ({ data }: Comment): boolean => mode.isDesktop() || data.id !== unsavedId;
+    const shown = thread.filter((comment) => comments.isShown(comment) && hasBox(comment));
     if (!this.section.isCollapsed) return shown;
     shown[0]?.existingBox?.showReplyCount(countOpen(thread));
     return shown.filter((comment, index) => index === 0 || comment.existingBox?.isEdit);
