@@ -56,6 +56,8 @@ export class Day<Content> {
     }
     const contents = desks.map(({ content }) => content);
     for (const desk of desks) await desk.sitDown(contents);
+    // Who loses the network on the way would come to another place once others have written.
+    for (const user of users) await user.settle();
   }
 
   /** Everybody does some things, and then all of it is in the file. */

@@ -98,8 +98,9 @@ export abstract class TextDesk extends Desk<string> {
   }
 
   /** In capitals, by which we know in the file what has to be bold. */
-  protected async writeInBold(toggle = () => this.user.press('Control+b')): Promise<void> {
+  private async writeInBold(): Promise<void> {
     const { user } = this;
+    const toggle = (): Promise<void> => (user.isAtMouse ? user.press('Control+b') : user.click('Bold'));
     user.note('writes in bold');
     for (const key of ['End', 'Enter']) await this.press(key);
     await user.settle();

@@ -1,7 +1,7 @@
+import type { Place } from '../e2e/fingers';
 import { paintPicture } from '../e2e/paint-picture';
-import { drag } from '../e2e/sheet-cells';
 import { pictureLetter } from '../sample-core/shared/format';
-import type { Desk, Office } from './desk';
+import type { Office } from './desk';
 import { TextDesk } from './text-desk';
 import { pressLong } from './thumbs';
 import type { User } from './user';
@@ -57,43 +57,68 @@ export function textOf({ text = '', bold = false }: Paragraph): string {
 
 const picture = paintPicture();
 
-/** Of paragraphs. The menus have them below "Format". */
-const formats = [
-  ['Align Text', 'Centered Ctrl + E'],
-  ['Align Text', 'Left Ctrl + L'],
-  ['Spacing', 'Line Spacing: 1.5'],
-  ['Spacing', 'Increase Indent'],
-] as const;
+/** What has no effect on the text itself. */
+const formats = {
+  menus: [
+    ['Format', 'Align Text', 'Centered Ctrl + E'],
+    ['Format', 'Align Text', 'Left Ctrl + L'],
+    ['Format', 'Spacing', 'Line Spacing: 1.5'],
+    ['Format', 'Spacing', 'Increase Indent'],
+    ['Format', 'Text', 'Italic Ctrl + I'],
+  ],
+  panel: [
+    ['Format', 'Paragraph', 'Align Center'],
+    ['Format', 'Paragraph', 'Align Left'],
+    ['Format', 'Paragraph', 'Increase Indent'],
+    ['Format', 'Font Size', '10'],
+    ['Format', 'Underline'],
+  ],
+} as const;
 
-const dialogs = [
-  ['Format', 'Character...'],
-  ['Format', 'Paragraph...'],
-  ['Tools', 'Word Count...'],
-] as const;
+const dialogs = {
+  menus: [
+    ['Format', 'Character...'],
+    ['Format', 'Paragraph...'],
+    ['Insert', 'Hyperlink...'],
+    ['Tools', 'Word Count...'],
+  ],
+  panel: [
+    ['Insert', 'Hyperlink...'],
+    ['Menu', 'Word Count...'],
+  ],
+} as const;
+
+/** Each is a step of its own. What is like typing would be taken back with the last word. */
+const insertions = {
+  menus: [['Insert', 'Page Break']],
+  panel: [
+    ['Insert', 'Page Break'],
+    ['Insert', 'Table', 'Insert Table'],
+  ],
+} as const;
 
 class Section extends TextDesk {
+  /** Where the user finds what there is to choose from. */
+  private readonly chooser = this.user.isAtPhone ? 'panel' : 'menus';
+
   constructor(user: User, place: number) {
     super(user, place);
-    if (!user.isAtMouse) {
-      this.chores.push(() => this.tapFormat());
-      if (place === 0) this.chores.push(() => this.pressWord());
-      return;
-    }
     this.chores.push(
       () => this.search(),
-      () => this.openDialog(...user.pick(dialogs)),
-      () => this.formatParagraph(),
-      () => this.useTabs(),
+      () => this.openDialog(...user.pick<readonly string[]>(dialogs[this.chooser])),
+      () => this.formatText(),
+      () => this.insertAndTakeBack(),
       () => this.writeTable(),
       () => this.comment(),
       () => this.insertPicture(),
       () => this.clickWhileAway(),
     );
-    // The lines of the others move while one drags.
+    if (!user.isAtPhone) this.chores.push(() => this.useTabs());
+    // The lines of the others move while one drags or rests a finger.
     if (place === 0)
       this.chores.push(
-        () => this.dragOverLine(),
         () => this.resizePicture(),
+        () => (user.isAtMouse ? this.dragOverLine() : this.selectWithFinger()),
       );
   }
 
@@ -121,72 +146,107 @@ class Section extends TextDesk {
     const write = async (): Promise<void> => {
       await page.waitForFunction(() => !app.socket!.connected());
       await this.press('x');
-      await page.locator('#map').click();
+      await user.use(page.locator('#map'));
       await this.write(10);
     };
     await user.loseNetworkDuring(write, 6000, false);
   }
 
-  private async formatParagraph(): Promise<void> {
-    const names = this.user.pick(formats);
-    this.user.note(`formats a paragraph: ${names[1]}`);
-    await this.user.choose('Format', ...names);
+  private async formatText(): Promise<void> {
+    const { user } = this;
+    const names = user.pick<readonly string[]>(formats[this.chooser]);
+    user.note(`formats: ${names.at(-1)}`);
+    await user.choose(...names);
+    await user.closePanel();
     await this.write();
+  }
+
+  private async insertAndTakeBack(): Promise<void> {
+    const { user } = this;
+    const names = user.pick<readonly string[]>(insertions[this.chooser]);
+    user.note(`inserts and takes back: ${names.at(-1)}`);
+    await this.press('x');
+    await user.choose(...names);
+    await user.settle();
+    await (user.isAtMouse ? user.press('Control+z') : user.click('Undo'));
   }
 
   private async useTabs(): Promise<void> {
     const { user } = this;
     const { page } = user;
     user.note('works with tabs');
-    await this.user.choose('View', 'Use Tabbed view');
+    await user.choose('View', 'Use Tabbed view');
     for (const name of ['Insert', 'Layout', 'View']) {
-      await page.getByRole('tab', { name, exact: true }).click();
+      await user.use(page.getByRole('tab', { name, exact: true }));
       await this.press('t');
     }
     await user.click('Compact view');
     await page.getByRole('menuitem', { name: 'File', exact: true }).waitFor();
   }
 
-  private async tapFormat(): Promise<void> {
-    await this.writeInBold(() => this.user.page.getByRole('button', { name: 'Bold', exact: true }).tap());
-  }
-
-  /** Rests a finger on a word, which selects it, and writes in its place. */
-  private async pressWord(): Promise<void> {
+  /** Rests a finger on the last word of a line, takes the selection to the beginning, and writes in its place. */
+  private async selectWithFinger(): Promise<void> {
     const { user } = this;
-    user.note('rests a finger on a word and writes in its place');
-    for (const key of ['End', 'Enter', 'w', 'o', 'r', 'd']) await this.press(key);
+    const { page } = user;
+    user.note('selects a line with a finger and writes in its place');
+    const findCaret = async (): Promise<Place> => {
+      await user.settle();
+      const { x, y, height } = (await page.locator('.blinking-cursor').boundingBox())!;
+      return [x, y + height / 2];
+    };
+    for (const key of ['End', 'Enter']) await this.press(key);
+    const [start] = await findCaret();
+    for (const letter of 'some word') await this.press(letter);
+    await user.scrollTo(page.locator('.blinking-cursor'));
+    const [end, line] = await findCaret();
+    await pressLong(user, [end - 10, line]);
+    const { x, y, width, height } = (await page.locator('.text-selection-handle-start').boundingBox())!;
+    const handle: Place = [x + width / 2, y + height / 2];
+    await user.drag(handle, [handle[0] - (end - start), handle[1]]);
     await user.settle();
-    const { x, y, height } = (await user.page.locator('.blinking-cursor').boundingBox())!;
-    await pressLong(user, [x - 10, y + height / 2]);
     await this.writeOverLine('new');
   }
 
   private async search(): Promise<void> {
     const { user } = this;
     user.note('searches');
-    await user.press('Control+h');
-    await user.page.getByRole('dialog').first().waitFor();
+    if (user.isAtPhone) {
+      await user.click('Show the search bar');
+      await user.type('nothing');
+      await user.click('Hide the search bar');
+      return;
+    }
+    await user.choose('Edit', 'Find & Replace...');
+    const dialog = user.page.getByRole('dialog').first();
+    await dialog.waitFor();
     await user.type('nothing');
-    await user.press('Escape');
-    await user.page.getByRole('dialog').first().waitFor({ state: 'hidden' });
+    await user.leave(dialog);
   }
 
-  /** One changes a word, and the other agrees. */
-  override async meet([other]: readonly [Desk<string>]): Promise<void> {
+  override get canLead(): boolean {
+    return true;
+  }
+
+  /** One changes a word, and another agrees. */
+  override async meet(others: readonly Section[]): Promise<void> {
     const { user } = this;
+    const other = user.pick(others);
     user.note(`lets ${other.user.name} agree to a change`);
     for (const key of ['End', 'Enter', 'o', 'l', 'd']) await this.press(key);
-    await this.user.choose('Edit', 'Track Changes', 'Record Changes');
+    await this.chooseFromChanges('Record Changes');
     await user.settle();
     for (const key of ['Backspace', 'Backspace', 'Backspace', 'n', 'e', 'w']) await this.press(key);
     await this.saveUntilThere('"kind":"delete"');
-    await this.user.choose('Edit', 'Track Changes', 'Record Changes');
-    if (other.user.isAtMouse) await other.user.choose('Edit', 'Track Changes', 'Accept All');
-    else await other.user.page.evaluate(() => mivo.Map.THIS!.sendVynCommand('.vyn:AcceptAllTrackedChanges'));
+    await this.chooseFromChanges('Record Changes');
+    await other.chooseFromChanges('Accept All');
     await this.saveUntilGone('"kind":');
     // An undo would bring the old word back, and move what this user drags. So many words are never undone at a time.
     for (const letter of 'so it is now ok ') await other.press(letter);
+  }
+
+  private async chooseFromChanges(name: string): Promise<void> {
+    const { user } = this;
+    await user.choose(user.isAtPhone ? 'Menu' : 'Edit', 'Track Changes', name);
   }
 
   private async writeTable(): Promise<void> {
@@ -194,8 +254,11 @@ class Section extends TextDesk {
     user.note('writes a table');
     await this.press('End');
     await this.press('Enter');
-    await user.click('Insert table');
-    await user.page.getByRole('gridcell', { name: '2 x 2 table' }).click();
+    if (user.isAtPhone) await user.choose('Insert', 'Table', 'Insert Table');
+    else {
+      await user.click('Insert table');
+      await user.use(user.page.getByRole('gridcell', { name: '2 x 2 table' }));
+    }
     await user.settle();
     for (const text of ['one', 'two', 'three']) {
       await user.type(text);
@@ -203,7 +266,9 @@ class Section extends TextDesk {
     }
     await user.type(`four by ${user.name}`);
     await this.saveUntilThere(`four by ${user.name}`);
-    await this.user.choose('Table', 'Delete', 'Delete Table');
+    if (user.isAtPhone) await user.choose('Format', 'Table', 'Delete Table');
+    else await user.choose('Table', 'Delete', 'Delete Table');
+    await user.closePanel();
     await this.saveUntilGone(`four by ${user.name}`);
     // The caret is left behind the line above the table.
     await user.press('ArrowRight');
@@ -211,25 +276,32 @@ class Section extends TextDesk {
 
   private async comment(): Promise<void> {
     const { user } = this;
-    const { page } = user;
     const text = `Why, ${user.name}?`;
     user.note('comments');
     await this.press('x');
-    await user.press('Control+Alt+C');
+    if (user.isAtMouse) await user.press('Control+Alt+C');
+    else await user.choose('Insert', user.isAtPhone ? 'Comment' : 'Comment Ctrl + Alt + C');
     await user.writeComment(textOffice.documentName, text);
-    if (user.isForgotten) {
-      // Its box may be out of sight, or too small for a menu.
-      await page.waitForFunction((text) => {
-        const { list, commands } = mivo.Map.THIS!.comments!;
-        const comment = list.all.find(({ data }) => data.text?.includes(text));
-        if (comment) commands.remove(comment.data.id);
-        return comment !== undefined;
-      }, text);
-    } else {
-      // Where the last letter was written, one is again once that is done once more.
-      for (const key of ['Control+z', 'Control+z', 'Control+y']) await user.press(key);
-    }
+    if (user.isForgotten || user.chance(2) === 0) await this.removeComment(text);
+    // Where the last letter was written, one is again once that is done once more.
+    else for (const key of ['Control+z', 'Control+z', 'Control+y']) await user.press(key);
     await this.saveUntilGone(text);
+  }
+
+  private async removeComment(text: string): Promise<void> {
+    const { user } = this;
+    const { page } = user;
+    const comment = page.getByRole('article', { name: text });
+    const picture = page.getByRole('button', { name: text });
+    if (user.isAtPhone) await user.click('Comments');
+    else {
+      await user.scrollTo(comment.or(picture).filter({ visible: true }).first());
+      // Where there is little room beside the page, only its author's picture shows.
+      if (await picture.isVisible()) await user.use(picture);
+    }
+    await user.use(comment.getByRole('button', { name: 'Open menu' }));
+    await user.use(page.getByRole('menuitem', { name: 'Remove', exact: true }));
+    await user.closePanel();
   }
 
   private async insertPicture(): Promise<void> {
@@ -244,8 +316,9 @@ class Section extends TextDesk {
       await user.press('Shift+ArrowLeft');
       const frame = user.page.locator('.shape-frame');
       await frame.waitFor();
+      await user.scrollTo(frame);
       const { x, y, width, height } = (await frame.boundingBox())!;
-      await drag(user.page, { x: x + width, y: y + height }, { x: x + width / 2, y: y + height / 2 });
+      await user.drag([x + width, y + height], [x + width / 2, y + height / 2]);
       await user.settle();
       await user.press('ArrowRight');
     });
@@ -255,7 +328,9 @@ class Section extends TextDesk {
     const { user, place } = this;
     user.note('inserts a picture');
     const name = `picture of ${user.name}.png`;
-    await user.page.locator('#insertgraphic').setInputFiles({ name, mimeType: 'image/png', buffer: picture });
+    const choosing = user.page.waitForEvent('filechooser');
+    await user.choose('Insert', 'Local Image...');
+    await (await choosing).setFiles({ name, mimeType: 'image/png', buffer: picture });
     const hasPicture = (file: string): boolean => sectionsIn(file)[place]!.includes(pictureLetter);
     await user.saveUntil(textOffice.documentName, hasPicture);
     await work();
@@ -267,20 +342,16 @@ class Section extends TextDesk {
     const { user } = this;
     const { page } = user;
     user.note('drags over a line and writes in its place');
-    // At the edge of the view, it would scroll.
-    await page.evaluate(() => {
-      const map = mivo.Map.THIS!;
-      map.setView(map.docLayer!.ownCaret.bounds!.getCenter());
-    });
     const caret = page.locator('.blinking-cursor');
-    const ends: { x: number; y: number }[] = [];
+    await user.scrollTo(caret);
+    const ends: Place[] = [];
     for (const key of ['Home', 'End']) {
       await this.press(key);
       await user.settle();
       const { x, y, height } = (await caret.boundingBox())!;
-      ends.push({ x, y: y + height / 2 });
+      ends.push([x, y + height / 2]);
     }
-    await drag(page, ends[0]!, ends[1]!);
+    await user.drag(ends[0]!, ends[1]!);
     await this.writeOverLine('new');
   }
 

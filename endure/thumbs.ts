@@ -1,15 +1,20 @@
 import { setTimeout } from 'node:timers/promises';
 import type { Locator } from '@playwright/test';
+import { expect } from '../e2e/editor';
 import { Fingers, type Place } from '../e2e/fingers';
 import type { User } from './user';
 
 const stepCount = 8;
+/** Of the document, from one level of zoom to the next. */
+const levelScale = 1.2;
+/** On a phone with a panel. */
+const longestSwipe = 200;
 /** Sooner, a tap belongs to the ones before. */
 const tapPauseMs = 450;
 
 /** What one does with fingers in any document, and all of it leaves the caret where it is. */
 export const fingerChores = (user: User): (() => Promise<void>)[] => [
-  () => swipe(user),
+  () => swipeBackAndForth(user),
   () => pinch(user),
   ...(user.isAtPhone ? [() => openPanel(user)] : []),
 ];
@@ -56,29 +61,45 @@ export async function dragWithFinger(user: User, [x, y]: Place, [endX, endY]: Pl
   await slide(user, (part) => [[x + (endX - x) * part, y + (endY - y) * part]]);
 }
 
-async function swipe(user: User): Promise<void> {
+async function swipeBackAndForth(user: User): Promise<void> {
   user.note('swipes up and down');
+  for (const way of [-150, 150]) await swipe(user, way);
+}
+
+/** The document follows the finger down, or up with less than 0, as far as there is room for that. */
+export async function swipe(user: User, pixels: number): Promise<void> {
   const [x, y] = await middleOfView(user);
-  for (const way of [-150, 150]) await slide(user, (part) => [[x, y + way * (part - 0.5)]]);
+  const way = Math.max(-longestSwipe, Math.min(longestSwipe, pixels));
+  await slide(user, (part) => [[x, y + way * (part - 0.5)]]);
 }
 
 async function pinch(user: User): Promise<void> {
   user.note('pinches the document larger and smaller');
-  const zoom = await user.page.evaluate(() => mivo.Map.THIS!.getZoom());
-  const [x, y] = await middleOfView(user);
-  const spread = (pixels: number): Place[] => [
-    [x, y - pixels],
-    [x, y + pixels],
-  ];
-  await slide(user, (part) => spread(40 + 60 * part));
-  await slide(user, (part) => spread(100 - 60 * part));
+  const before = await findZoom(user);
+  await zoomWithFingers(user, 5);
   // The page hears of fewer places on a busy machine, and may miss the old size a little.
-  await user.page.evaluate((before) => mivo.Map.THIS!.setZoom(before, { animate: true }), zoom);
-  // Until it has come to rest, nothing is where it seems to be.
-  await user.page.waitForFunction((before) => {
-    const map = mivo.Map.THIS!;
-    return map.getZoom() === before && map.painter?.zoomTarget === undefined;
-  }, zoom);
+  await expect(async () => {
+    await zoomWithFingers(user, before - (await findZoom(user)));
+    expect(await findZoom(user)).toBe(before);
+  }).toPass({ timeout: 30_000 });
+}
+
+async function zoomWithFingers(user: User, levels: number): Promise<void> {
+  if (levels === 0) return;
+  const [x, y] = await middleOfView(user);
+  await slide(user, (part) => {
+    const pixels = 60 * levelScale ** (levels * (part - 0.5));
+    return [
+      [x, y - pixels],
+      [x, y + pixels],
+    ];
+  });
+}
+
+/** Until the document has come to rest, nothing is where it seems to be. */
+async function findZoom({ page }: User): Promise<number> {
+  await page.waitForFunction(() => mivo.Map.THIS!.painter?.zoomTarget === undefined);
+  return page.evaluate(() => mivo.Map.THIS!.getZoom());
 }
 
 async function openPanel(user: User): Promise<void> {

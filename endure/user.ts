@@ -2,8 +2,11 @@ import { setTimeout } from 'node:timers/promises';
 import { devices, type Browser, type BrowserContextOptions, type Locator } from '@playwright/test';
 import type { Core } from '../e2e/core';
 import { Editor, expect } from '../e2e/editor';
+import type { Place } from '../e2e/fingers';
 import { Dice } from '../e2e/random';
+import { drag } from '../e2e/sheet-cells';
 import { SilentNetwork } from '../e2e/silence';
+import { dragWithFinger, swipe } from './thumbs';
 
 /** What the browser itself writes when there is no network, when a silent one ends, and when a session is over. */
 const outageNotice =
@@ -12,6 +15,9 @@ const outageNotice =
 /** Of all but the rare long ones. */
 export const usualOutagesMs = [0, 100, 700, 2500, 6000];
 const longOutageMs = 35_000;
+
+/** What is nearer to the edge of the view would make it scroll when one drags there. */
+const edgePixels = 60;
 
 export interface Equipment {
   device: 'desktop' | 'phone' | 'tablet';
@@ -94,8 +100,14 @@ export class User extends Editor {
   }
 
   /** Clicks or taps. */
-  async use(control: Locator): Promise<void> {
-    await (this.isAtMouse ? control.click() : control.tap());
+  async use(control: Locator, options?: { timeout: number }): Promise<void> {
+    await (this.isAtMouse ? control.click(options) : control.tap(options));
+  }
+
+  /** With the mouse or a finger. */
+  async drag([x, y]: Place, [endX, endY]: Place): Promise<void> {
+    if (this.isAtMouse) await drag(this.page, { x, y }, { x: endX, y: endY });
+    else await dragWithFinger(this, [x, y], [endX, endY]);
   }
 
   override async click(name: string): Promise<void> {
@@ -134,6 +146,25 @@ export class User extends Editor {
       if (await panel.isVisible()) await panel.locator('#mobile-wizard-back').tap({ timeout: 2000 });
       await expect(panel).toBeHidden({ timeout: 500 });
     }).toPass({ timeout: 30_000 });
+  }
+
+  /** Turns the wheel or swipes until this is well within the view, or the document ends. */
+  async scrollTo(element: Locator): Promise<void> {
+    let before: number | undefined;
+    await expect(async () => {
+      const [box, room] = await Promise.all(
+        [element, this.page.locator('#map')].map((element) => element.boundingBox()),
+      );
+      const middle = room!.y + room!.height / 2;
+      const distance = box!.y + box!.height / 2 - middle;
+      if (distance === before || Math.abs(distance) + box!.height / 2 < room!.height / 2 - edgePixels) return;
+      before = distance;
+      if (this.isAtMouse) {
+        await this.page.mouse.move(room!.x + room!.width / 2, middle);
+        await this.page.mouse.wheel(0, distance);
+      } else await swipe(this, -distance);
+      throw new Error(`${this.name} is still scrolling.`);
+    }).toPass({ timeout: 30_000, intervals: [500] });
   }
 
   async openAsUsual(documentName: string): Promise<void> {
@@ -223,17 +254,13 @@ export class User extends Editor {
       documentName,
       (file) => file.includes(text),
       async () => {
-        // What the core did not get is in its box again. Others may have moved that below the edge.
-        if (!(await save.isVisible())) return;
-        if (!this.isAtMouse) return save.tap({ timeout: 5000 });
-        const [box, room] = await Promise.all(
-          [save, this.page.locator('#map')].map((element) => element.boundingBox()),
-        );
-        if (box!.y + box!.height > room!.y + room!.height) {
-          await this.page.mouse.move(room!.x + room!.width / 2, room!.y + room!.height / 2);
-          await this.page.mouse.wheel(0, 300);
+        // What the core did not get is there again. Others may have moved the box below the edge.
+        if (await save.isVisible()) {
+          if (this.isAtMouse) await this.scrollTo(save);
+          await this.use(save, { timeout: 5000 });
         }
-        await save.click({ timeout: 5000 });
+        // Phones show the comment once it is there.
+        await this.closePanel();
       },
     );
   }
