@@ -13,8 +13,8 @@ export interface FinishedPage {
 
 export function readMarkup(page: Page): Promise<string> {
   return page.evaluate(() => {
-    for (const script of bodyWhenSeen.querySelectorAll('script')) script.remove();
-    return bodyWhenSeen.outerHTML.replace(/<\/body>$/, '');
+    for (const element of bodyWhenReady.querySelectorAll('script, #early-picture')) element.remove();
+    return bodyWhenReady.outerHTML.replace(/<\/body>$/, '');
   });
 }
 
@@ -117,7 +117,7 @@ function showTiles(tileRequests: string[]): void {
       const columns = Math.ceil(canvas.width / 256);
       for (const [index, tile] of tiles.entries())
         context.drawImage(tile, (index % columns) * 256, Math.floor(index / columns) * 256);
-      markWhenSeen();
+      markWhenReady();
     });
   }
 }

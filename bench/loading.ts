@@ -9,9 +9,9 @@ const promisedRatio = 1.5;
 
 declare global {
   /** Call it in the display frame that shows the document. */
-  var markWhenSeen: () => void;
+  var markWhenReady: () => void;
   /** What the page was made of then. Bars and menus may come later. */
-  var bodyWhenSeen: HTMLElement;
+  var bodyWhenReady: HTMLElement;
 }
 
 interface Visit {
@@ -47,23 +47,31 @@ export const loading: Benchmark = async ({ browser, documentAddress }) => {
     const bareAddress = new URL(address.pathname, bare.origin);
     // The server compresses each file once and keeps the result.
     bare.finished = await finish(browser, address.href);
-    const ours: number[] = [];
-    const theirs: number[] = [];
+    const ours: Opening[] = [];
+    const theirs: Opening[] = [];
     for (let run = 0; run < runs; run += 1) {
       ours.push(await open(browser, address.href, visit));
       theirs.push(await open(browser, bareAddress.href, visit));
     }
-    const bareMs = median(theirs);
-    rows.push({
-      name: `From the start of the page to ${visit.name}`,
-      value: median(ours),
-      unit: 'ms',
-      besides: {
-        name: 'a page with the same scripts, elements and tiles that builds nothing',
-        value: bareMs,
+    const bareMs = median(theirs.map(({ readyMs }) => readyMs));
+    rows.push(
+      {
+        name: `From the start of the page until one sees ${visit.name}`,
+        value: median(ours.map(({ seenMs }) => seenMs)),
+        unit: 'ms',
+        limit: bareMs,
       },
-      limit: promisedRatio * bareMs,
-    });
+      {
+        name: 'The same until the page can work with it',
+        value: median(ours.map(({ readyMs }) => readyMs)),
+        unit: 'ms',
+        besides: {
+          name: 'a page with the same scripts, elements and tiles that builds nothing',
+          value: bareMs,
+        },
+        limit: promisedRatio * bareMs,
+      },
+    );
   }
   await bare.close();
   return [...rows, await weighScripts(browser, documentAddress)];
@@ -80,14 +88,22 @@ async function finish(browser: Browser, address: string): Promise<FinishedPage> 
   return { markup, tileRequests };
 }
 
-/** Tells when the document was on screen. */
-async function open(browser: Browser, address: string, { isSecond, isSlow }: Visit): Promise<number> {
+interface Opening {
+  /** The document was on screen. */
+  seenMs: number;
+  /** Its layer has drawn it, which takes what the user does from then on. */
+  readyMs: number;
+}
+
+async function open(browser: Browser, address: string, { isSecond, isSlow }: Visit): Promise<Opening> {
   const context = await browser.newContext();
   if (isSecond) await (await show(context, address)).close();
   const page = await show(context, address, { isSlow });
-  const shownMs = await page.evaluate(() => performance.getEntriesByName('document')[0]!.startTime);
+  const [seenMs, readyMs] = await page.evaluate(() =>
+    ['seen', 'ready'].map((name) => performance.getEntriesByName(name)[0]!.startTime),
+  );
   await context.close();
-  return shownMs;
+  return { seenMs: seenMs!, readyMs: readyMs! };
 }
 
 interface ShowOptions {
@@ -107,24 +123,34 @@ async function show(context: BrowserContext, address: string, options: ShowOptio
   }
   await page.addInitScript(() => {
     // The browser has the whole frame before it gives the page another message.
-    globalThis.markWhenSeen = () => {
+    const afterFrame = (act: () => void): void => {
       const { port1, port2 } = new MessageChannel();
-      port1.addEventListener('message', () => {
-        performance.mark('document');
-        globalThis.bodyWhenSeen = document.body.cloneNode(true) as HTMLElement;
-      });
+      port1.addEventListener('message', act);
       port1.start();
       port2.postMessage(undefined);
     };
+    let isSeen = false;
+    const markSeen = (): void => {
+      if (!isSeen) afterFrame(() => performance.mark('seen'));
+      isSeen = true;
+    };
+    globalThis.markWhenReady = () => {
+      markSeen();
+      afterFrame(() => {
+        performance.mark('ready');
+        globalThis.bodyWhenReady = document.body.cloneNode(true) as HTMLElement;
+      });
+    };
     const look = (): void => {
+      if (document.getElementById('early-picture')) markSeen();
       const tiles = globalThis.mivo?.Map.THIS?.painter?.tilesSection;
-      if (tiles?.haveAllTilesInView()) markWhenSeen();
+      if (tiles?.haveAllTilesInView()) markWhenReady();
       else requestAnimationFrame(look);
     };
     look();
   });
   await page.goto(address);
-  await page.waitForFunction(() => performance.getEntriesByName('document').length > 0);
+  await page.waitForFunction(() => performance.getEntriesByName('ready').length > 0);
   return page;
 }
 

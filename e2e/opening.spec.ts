@@ -118,6 +118,32 @@ for (const [device, options] of [
       });
   });
 
+for (const [documentName, parameters] of [
+  ['The roof garden.text', {}],
+  ['The roof garden.text', { lang: 'he', userinterfacemode: 'folibar' }],
+  ['The lighthouse.txt', { permission: 'view' }],
+  ['Read only.txt', {}],
+  ['A flat for two.drawing', {}],
+] as [string, Record<string, string>][])
+  test(`one sees "${documentName}" ${JSON.stringify(parameters)} before the scripts are there, and it keeps its place`, async ({
+    editor,
+  }) => {
+    let release = (): void => {};
+    const isSeen = new Promise<void>((resolve) => (release = resolve));
+    await editor.page.route('**/bundle.js', async (route) => {
+      await isSeen;
+      await route.continue();
+    });
+    const opening = editor.visit(documentName, parameters);
+    const early = await editor.page.waitForSelector('canvas#early-picture');
+    const place = await early.boundingBox();
+    release();
+    await opening;
+    await expect(editor.page.locator('#early-picture')).toHaveCount(0);
+    expect(await editor.page.locator('#document-canvas').boundingBox()).toEqual(place);
+    expect(await early.evaluate(countOtherPixels)).toBe(0);
+  });
+
 test.describe('with a sidebar that comes a moment after the text', () => {
   test.use({ coreOptions: { pageVariables: {} } });
 
@@ -163,7 +189,7 @@ function notePlacesOfText(): void {
   const look = (): void => {
     requestAnimationFrame(look);
     const map = globalThis.mivo?.Map.THIS;
-    const canvas = document.querySelector('canvas');
+    const canvas = document.querySelector<HTMLCanvasElement>('#document-canvas');
     if (!map?.docLayer || !canvas) return;
     const pixels = canvas.getContext('2d')!.getImageData(0, 0, canvas.width, 300).data;
     isTextThere ||= pixels.some((value, index) => index % 4 === 0 && value < 90 && pixels[index + 3] === 255);
@@ -171,4 +197,14 @@ function notePlacesOfText(): void {
     if (isTextThere) placesOfText.add(Math.round(x + canvas.getBoundingClientRect().left));
   };
   look();
+}
+
+/** How much the layer has drawn otherwise, apart from the scroll bar. */
+function countOtherPixels(early: Node): number {
+  const canvases = [early, document.getElementById('document-canvas')] as HTMLCanvasElement[];
+  const [one, other] = canvases.map((canvas) => {
+    const { data } = canvas.getContext('2d')!.getImageData(0, 0, canvas.width - 30, canvas.height);
+    return new Uint32Array(data.buffer);
+  });
+  return one!.reduce((count, pixel, index) => count + Number(pixel !== other![index]), 0);
 }

@@ -5,7 +5,7 @@ import { findUncovered } from './uncovered';
 import type { PaneFrame } from './zoom-frame';
 
 /** White on the light ground around it would hardly be seen. */
-const edgeColor = '#c3cad3';
+export const edgeColor = '#c3cad3';
 
 /** Shows where pages and slides end. Until tiles come, those of a text are white, and stacked parts have numbers. */
 export function drawPageBackgrounds(

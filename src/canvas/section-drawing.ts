@@ -1,9 +1,12 @@
 import type { CanvasSection } from './canvas-section';
 
+/** What one sees around the pages. */
+export const groundColor = '#f8f9fa';
+
 /** Draws the sections onto the canvas. */
 export class SectionDrawing {
   readonly context: CanvasRenderingContext2D;
-  clearColor = '#f8f9fa';
+  clearColor = groundColor;
   /** The tiles of a new zoom level are awaited. Until they come, the old picture stays under them. */
   isZoomChanged = false;
   private isEmpty = true;

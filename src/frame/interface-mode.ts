@@ -1,9 +1,8 @@
 import type { MapEvents } from '../map/events';
 import { renewToolbarPlace } from './bars/toolbar-place';
 import { TopToolbar } from './bars/top-toolbar';
+import { chosenMode, type ModeName } from './saved-state';
 import type { UIManager } from './ui-manager';
-
-export type ModeName = 'classic' | 'folibar';
 
 /** A core that takes longer to load its document leaves the page time to build the bars. */
 const longestWaitMs = 200;
@@ -15,11 +14,8 @@ export class InterfaceMode {
 
   constructor(private readonly manager: UIManager) {}
 
-  /** What the user chose last holds over what the page's address asks for. */
   get current(): ModeName {
-    const isClassic = this.manager.getSavedStateOrDefault('CompactMode');
-    const wantsFolibar = isClassic === undefined ? userInterfaceMode === 'folibar' : isClassic === false;
-    return wantsFolibar ? 'folibar' : 'classic';
+    return chosenMode();
   }
 
   /** With `force`, the bars of the mode in force are built anew, too. */

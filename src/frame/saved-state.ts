@@ -22,3 +22,12 @@ export function saveSetting(docType: string, name: string, isOn: boolean): void 
 function keyOf(docType: string, name: string): string {
   return `UIDefaults_${docType}_${name}`;
 }
+
+export type ModeName = 'classic' | 'folibar';
+
+/** Which bars there are. What the user chose last holds over what the page's address asks for. */
+export function chosenMode(): ModeName {
+  const isClassic = readSetting('null', 'CompactMode');
+  const wantsFolibar = isClassic === undefined ? userInterfaceMode === 'folibar' : isClassic === false;
+  return wantsFolibar ? 'folibar' : 'classic';
+}

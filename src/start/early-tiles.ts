@@ -7,27 +7,22 @@ import { parseServerCommand, type ServerCommand } from '../channel/server-comman
 import type { Transport } from '../channel/transport';
 import type { DocumentType } from '../document/document-layer';
 import { areaMessage, confirmation, tilesMessage, zoomMessage } from '../document/view-messages';
-import { isSidebarExpected } from '../frame/sidebar-expected';
-import type { FormFactor } from './environment';
+import type { Permission } from '../frame/permissions';
+import { askedPermission } from './asked-permission';
+import { showEarlyPicture, type EarlyTile } from './early-picture';
+import { findRoom } from './early-room';
 
 const twipsOfPixel = 15;
 
-// What will stand around the document when one first sees it, in CSS pixels.
-const barHeights: Record<FormFactor, Record<DocumentType, number>> = {
-  desktop: { text: 121, spreadsheet: 189, presentation: 121, drawing: 121 },
-  tablet: { text: 102, spreadsheet: 151, presentation: 155, drawing: 155 },
-  mobile: { text: 53, spreadsheet: 153, presentation: 114, drawing: 114 },
-};
-const sidebarWidth = 300;
-const slideStripWidth = 197;
-
 /**
- * Asks for the first tiles as soon as the core has told what the document is, and decodes them, all while the browser still
- * reads the longest script. Should the view be another one in the end, its layer asks for what is missing.
+ * Asks for the first tiles as soon as the core has told what the document is, decodes them and shows them, all while the
+ * browser still reads the longest script. Should the view be another one in the end, its layer asks for what is missing.
  */
 export class EarlyTiles {
+  private permission = askedPermission();
   private status: ServerCommand | undefined;
   private isAsked = false;
+  private readonly tiles: EarlyTile[] = [];
 
   constructor(private readonly transport: Transport) {}
 
@@ -39,6 +34,9 @@ export class EarlyTiles {
   }
 
   private onText(message: string): void {
+    // Who has asked for less than editing gets no more.
+    if (message.startsWith('perm: ') && this.permission === 'edit')
+      this.permission = message.slice('perm: '.length).trim() as Permission;
     if (message.startsWith('status: ')) this.status = parseServerCommand(message);
     if (!this.status) return;
     // A sheet opens where its cell cursor is.
@@ -46,8 +44,9 @@ export class EarlyTiles {
     if (isSheet && !message.startsWith('cellcursor: ')) return;
     this.isAsked = true;
     const [x = Infinity, y = Infinity] = isSheet ? readWholeNumbers(message) : [0, 0];
-    const view = findView(this.status.type as DocumentType);
-    if (x < view.x * twipsOfPixel && y < view.y * twipsOfPixel) this.ask(this.status, view);
+    const [, , width, height] = findRoom(this.status.type as DocumentType, this.permission);
+    if (x < width * twipsOfPixel && y < height * twipsOfPixel)
+      this.ask(this.status, new Point(width, height));
   }
 
   /** The browser has little else to do now. Later, a burst of tiles would hold up the page. */
@@ -57,7 +56,14 @@ export class EarlyTiles {
     picture.catch(() => undefined);
     globalThis.earlyPictures ??= new WeakMap();
     globalThis.earlyPictures.set(imgBytes!.buffer, picture);
-    this.transport.send(confirmation(parseServerCommand(textMsg)));
+    const tile = parseServerCommand(textMsg);
+    this.transport.send(confirmation(tile));
+    this.tiles.push({ tile, picture });
+    const { earlyRequest } = globalThis;
+    if (this.tiles.length === earlyRequest?.corners.length)
+      showEarlyPicture(this.status!, this.permission, earlyRequest, this.tiles).catch((error: unknown) =>
+        app.console.log('The document shows only later: ', error),
+      );
   }
 
   private ask({ type, selectedPart = 0, width = 0, height = 0 }: ServerCommand, view: Point): void {
@@ -79,13 +85,4 @@ export class EarlyTiles {
     this.transport.send(tilesMessage(part, corners, shape));
     globalThis.earlyRequest = { part, zoom, corners, shape };
   }
-}
-
-/** How large the document will be seen, in CSS pixels. */
-function findView(type: DocumentType): Point {
-  const isSlides = type === 'presentation' || type === 'drawing';
-  const strip = isSlides && !mode.isMobile() ? slideStripWidth : 0;
-  const permission = getParameterByName('permission') || 'edit';
-  const sidebar = isSidebarExpected(type, permission, docURL) ? sidebarWidth : 0;
-  return new Point(innerWidth - strip - sidebar, innerHeight - barHeights[deviceFormFactor][type]);
 }

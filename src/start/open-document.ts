@@ -1,5 +1,4 @@
 import { UIManager } from '../frame/ui-manager';
-import type { Permission } from '../frame/permissions';
 import { showAlert } from '../kit/alert';
 import { followVersions } from '../host/about-versions';
 import { Map } from '../map/map';
@@ -7,6 +6,7 @@ import { Cursor } from '../overlay/cursor';
 import { followFormFields } from '../text/form-field';
 import { TableMarkers } from '../text/table/table-markers';
 import { readDocumentSource } from './addresses';
+import { askedPermission } from './asked-permission';
 import { frameParts } from './frame-parts';
 import { mapParts } from './map-parts';
 
@@ -15,7 +15,7 @@ export function openDocument(): void {
   const { wopiSrc, docURL, accessParameters } = readDocumentSource();
   const problems = ThisIsAMobileApp ? [] : findProblems(docURL);
 
-  const permission = readPermission();
+  const permission = askedPermission();
   const map = new Map(
     'map',
     {
@@ -77,10 +77,4 @@ function findProblems(docURL: string): string[] {
   if (!docURL) problems.push(errorMessages.wrongwopisrc);
   if (!host) problems.push(errorMessages.emptyhosturl);
   return problems;
-}
-
-/** What the address asks for; the core may allow less. A text that we don't know must not open more than it meant. */
-function readPermission(): Permission {
-  const asked = getParameterByName('permission') || 'edit';
-  return asked === 'edit' || asked === 'view' ? asked : 'readonly';
 }
