@@ -1,5 +1,5 @@
 import { commandLabelTable } from '../base/command-label-table';
-import { buildCommandLabels, labelOf, removeAccessKey } from '../base/command-labels';
+import { buildCommandLabels, labelOf, removeAccessKey, type CommandLabels } from '../base/command-labels';
 import { buildErrorMessages } from '../base/error-messages';
 import { Bounds, Point, Transformation } from '../base/geometry';
 import { Log } from '../base/message-log';
@@ -12,15 +12,20 @@ import { SheetSwitchViewRestore } from '../sheet/sheet-switch';
 
 /**
  * Sets the application's names on the global object, for page scripts, embedding pages and the phone app. Texts are
- * translated here and now, so the translations must be in force. The browser's own `Map` stays untouched: ours is
- * in `mivo`.
+ * translated here or when one needs them, so the translations must be in force. The browser's own `Map` stays
+ * untouched: ours is in `mivo`.
  */
 export function publishGlobals(): void {
   const geometry = { Point, Bounds, Transformation, point: Point.toPoint, bounds: Bounds.toBounds };
   const sheets = { SheetGeometry, SheetDimension, DimensionOutlines, SheetSwitchViewRestore };
   globalThis.mivo = { Map, Socket, Log, ...geometry, ...sheets };
   globalThis.errorMessages = buildErrorMessages();
-  globalThis.vynCommandsArray = buildCommandLabels(commandLabelTable);
+  // To translate some hundred texts takes a while, and the first ones are needed when one sees the document.
+  let labels: CommandLabels | undefined;
+  Object.defineProperty(globalThis, 'vynCommandsArray', {
+    configurable: true,
+    get: () => (labels ??= buildCommandLabels(commandLabelTable)),
+  });
   globalThis._VYN = labelOf;
   globalThis.removeAccessKey = removeAccessKey;
 }
