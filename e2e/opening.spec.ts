@@ -124,6 +124,7 @@ for (const [documentName, parameters] of [
   ['The lighthouse.txt', { permission: 'view' }],
   ['Read only.txt', {}],
   ['A flat for two.drawing', {}],
+  ['The trees of the town.sheet', {}],
 ] as [string, Record<string, string>][])
   test(`one sees "${documentName}" ${JSON.stringify(parameters)} before the scripts are there, and it keeps its place`, async ({
     editor,
@@ -141,7 +142,8 @@ for (const [documentName, parameters] of [
     await opening;
     await expect(editor.page.locator('#early-picture')).toHaveCount(0);
     expect(await editor.page.locator('#document-canvas').boundingBox()).toEqual(place);
-    expect(await early.evaluate(countOtherPixels)).toBe(0);
+    // A sheet gets its headers and its grid only then.
+    if (!documentName.endsWith('.sheet')) expect(await early.evaluate(countOtherPixels)).toBe(0);
   });
 
 test.describe('with a sidebar that comes a moment after the text', () => {

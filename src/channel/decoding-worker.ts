@@ -10,6 +10,9 @@ addEventListener('message', async ({ data }: MessageEvent<DecodingBatch<Decoding
 // The page sends nothing to a second worker before it is there.
 postMessage({ id: 0, contents: [] } satisfies DecodingBatch<DecodingAnswer>);
 
+// The first date that a page writes takes it ten milliseconds and more, unless another of its threads has done so.
+new Intl.DateTimeFormat(undefined, { weekday: 'short', month: 'short' }).format();
+
 async function answer({ png, options, isUrgent }: DecodingRequest): Promise<DecodingAnswer> {
   try {
     const bitmap = await decodePng(png, options, { transfer: [png.buffer], isUrgent });

@@ -56,8 +56,6 @@ export class FirstPicture {
   end(): void {
     this.hooks.abort();
     for (const timer of this.timers) clearTimeout(timer);
-    // The page's start has shown the same.
-    document.getElementById('early-picture')?.remove();
     this.release();
   }
 

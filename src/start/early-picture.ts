@@ -5,6 +5,7 @@ import type { ServerCommand } from '../channel/server-command';
 import type { DocumentType } from '../document/document-layer';
 import type { EarlyRequest } from '../document/view-messages';
 import type { Permission } from '../frame/permissions';
+import type { Map as DocumentMap } from '../map/map';
 import { findRoom } from './early-room';
 
 export interface EarlyTile {
@@ -13,25 +14,27 @@ export interface EarlyTile {
   picture: Promise<ImageBitmap>;
 }
 
-/**
- * One sees the document while the browser still reads the longest script. Its picture lies over the layer's canvas until
- * that one shows the same.
- */
+/** How wide the numbers of a sheet's rows are, and how high the letters of its columns. */
+const sheetHeaders = [49, 20];
+
+/** Should the document be gone again by then, its picture goes, too. */
+const longestStayMs = 2000;
+
+/** One sees the document while the browser still reads the longest script. */
 export async function showEarlyPicture(
   status: ServerCommand,
   permission: Permission,
   { shape }: EarlyRequest,
   tiles: readonly EarlyTile[],
 ): Promise<void> {
-  const type = status.type as DocumentType;
-  // On phones and tablets the bars still move, a sheet needs its headers, and readers see all slides below each other.
-  if (!mode.isDesktop() || (type !== 'text' && (type === 'spreadsheet' || permission === 'readonly'))) return;
+  if (!isPlaceKnown(status, permission)) return;
   const pictures = await Promise.all(tiles.map(({ picture }) => picture));
   // The language may turn the page around.
   await globalThis.translationsLoading;
-  if (isApplicationThere()) return;
+  const isApplicationThere = globalThis.socket && 'handle' in globalThis.socket;
+  if (isApplicationThere) return;
 
-  const [left, top, width, height] = findRoom(type, permission);
+  const [left, top, width, height] = findRoom(status.type as DocumentType, permission);
   const canvas = document.createElement('canvas');
   canvas.id = 'early-picture';
   canvas.width = Math.round(width * devicePixelRatio);
@@ -40,31 +43,29 @@ export async function showEarlyPicture(
   const context = canvas.getContext('2d', { alpha: false })!;
   context.fillStyle = groundColor;
   context.fillRect(0, 0, canvas.width, canvas.height);
-
   const pixelsOfTwip = shape.pixels / shape.widthTwips;
-  const x = startOf(status.width! * pixelsOfTwip, width);
-  const y = startOf(status.height! * pixelsOfTwip, height);
-  const placeOf = (place: Rectangle): Rectangle => {
-    const [left, top, width, height] = place.map((side) => side * pixelsOfTwip) as Rectangle;
-    return [Math.round(left + x), Math.round(top + y), Math.round(width), Math.round(height)];
-  };
-  const pages: Rectangle[] =
-    type === 'text' ? (status.pageRectangleList ?? []) : [[0, 0, status.width!, status.height!]];
-  context.fillStyle = 'white';
-  context.strokeStyle = edgeColor;
-  const line = (context.lineWidth = Math.round(devicePixelRatio));
-  for (const page of pages.map(placeOf)) {
-    const [left, top, width, height] = page;
-    if (type === 'text') context.fillRect(...page);
-    context.strokeRect(left - line / 2, top - line / 2, width + line, height + line);
+  if (status.type === 'spreadsheet') {
+    const [x, y] = sheetHeaders.map((side) => Math.round(side * devicePixelRatio));
+    context.translate(x!, y!);
+    context.fillStyle = 'white';
+    context.fillRect(0, 0, canvas.width, canvas.height);
+  } else {
+    context.translate(
+      startOf(status.width! * pixelsOfTwip, width),
+      startOf(status.height! * pixelsOfTwip, height),
+    );
+    drawPages(context, status, pixelsOfTwip);
   }
   for (const [i, { tile }] of tiles.entries())
-    context.drawImage(
-      pictures[i]!,
-      Math.round(tile.x! * pixelsOfTwip) + x,
-      Math.round(tile.y! * pixelsOfTwip) + y,
-    );
+    context.drawImage(pictures[i]!, Math.round(tile.x! * pixelsOfTwip), Math.round(tile.y! * pixelsOfTwip));
   document.getElementById('map')?.before(canvas);
+}
+
+/** On phones and tablets the bars still move, readers see all slides below each other, and some sheets are mirrored. */
+function isPlaceKnown({ type, rtlParts = [] }: ServerCommand, permission: Permission): boolean {
+  if (!mode.isDesktop()) return false;
+  if (type === 'spreadsheet') return rtlParts.length === 0;
+  return type === 'text' || permission !== 'readonly';
 }
 
 /** A document that is smaller than its room stands in the middle. */
@@ -73,6 +74,46 @@ function startOf(documentPixels: number, room: number): number {
   return Math.round(Math.max(0, -before) * devicePixelRatio);
 }
 
-function isApplicationThere(): boolean {
-  return Boolean(globalThis.socket && 'handle' in globalThis.socket);
+/** Texts have white pages below their tiles, while a slide is all picture. */
+function drawPages(context: CanvasRenderingContext2D, status: ServerCommand, pixelsOfTwip: number): void {
+  const isText = status.type === 'text';
+  const slide: Rectangle = [0, 0, status.width!, status.height!];
+  const line = Math.round(devicePixelRatio);
+  context.fillStyle = 'white';
+  context.strokeStyle = edgeColor;
+  context.lineWidth = line;
+  for (const page of isText ? (status.pageRectangleList ?? []) : [slide]) {
+    const [x, y, width, height] = page.map((side) => Math.round(side * pixelsOfTwip)) as Rectangle;
+    if (isText) context.fillRect(x, y, width, height);
+    context.strokeRect(x - line / 2, y - line / 2, width + line, height + line);
+  }
+}
+
+/** Once the layer shows the same. A sheet needs its headers for that. */
+export function replaceEarlyPicture(map: DocumentMap): void {
+  const picture = document.getElementById('early-picture');
+  if (!picture) return;
+  const hooks = new AbortController();
+  const { signal } = hooks;
+  const remove = (): void => {
+    hooks.abort();
+    picture.remove();
+  };
+  let areTilesThere = false;
+  const look = (): void => {
+    const { docLayer: layer } = map;
+    const isSame = areTilesThere && (!layer?.isSpreadsheet() || layer.sheetGeometry);
+    // The frame that draws it is on its way, and the browser shows it before it takes up anything else.
+    if (isSame) requestAnimationFrame(() => setTimeout(remove));
+  };
+  map.on(
+    'statusindicator',
+    ({ statusType }) => {
+      areTilesThere ||= statusType === 'alltilesloaded';
+      look();
+    },
+    signal,
+  );
+  map.on('sheetgeometrychanged', look, signal);
+  map.on('docloaded', () => setTimeout(remove, longestStayMs), signal);
 }

@@ -7,6 +7,7 @@ import { followFormFields } from '../text/form-field';
 import { TableMarkers } from '../text/table/table-markers';
 import { readDocumentSource } from './addresses';
 import { askedPermission } from './asked-permission';
+import { replaceEarlyPicture } from './early-picture';
 import { frameParts } from './frame-parts';
 import { mapParts } from './map-parts';
 
@@ -42,6 +43,7 @@ export function openDocument(): void {
   followVersions(map);
   // The bars and notices must be there before the core's first message.
   map.uiManager.initializeBasicUI();
+  replaceEarlyPicture(map);
   Map.THIS = map;
 
   const earlyTransport = socket && !('handle' in socket) ? socket : undefined;
