@@ -17,8 +17,8 @@ export interface EarlyTile {
 /** How wide the numbers of a sheet's rows are, and how high the letters of its columns. */
 const sheetHeaders = [49, 20];
 
-/** Should the document be gone again by then, its picture goes, too. */
-const longestStayMs = 2000;
+/** From then on, one works on the document and has to see what one does, even if something is still missing. */
+const longestStayMs = 500;
 
 /** One sees the document while the browser still reads the longest script. */
 export async function showEarlyPicture(
