@@ -125,6 +125,7 @@ for (const [documentName, parameters] of [
   ['Read only.txt', {}],
   ['A flat for two.drawing', {}],
   ['The trees of the town.sheet', {}],
+  ['The trees of the town.sheet', { permission: 'readonly' }],
 ] as [string, Record<string, string>][])
   test(`one sees "${documentName}" ${JSON.stringify(parameters)} before the scripts are there, and it keeps its place`, async ({
     editor,

@@ -42,6 +42,6 @@ export function findRoom(type: DocumentType, permission: Permission): Rectangle 
     menuHeight +
     toolHeights[chosenMode()][permission] +
     (hasRuler ? rulerHeight : 0) +
-    (isSheet ? formulaBarHeight : 0);
+    (isSheet && permission !== 'readonly' ? formulaBarHeight : 0);
   return [left, top, width, innerHeight - top - statusBarHeight - (isSheet ? sheetTabsHeight : 0)];
 }
