@@ -187,7 +187,7 @@ test('comes back from a lost connection: at once, then after growing pauses, one
   newest().break();
   vi.advanceTimersByTime(10);
   expect(map.uiManager.showSnackbar).toHaveBeenCalledWith('The server has been disconnected.');
-  expect(map.showBusy).toHaveBeenCalledWith('Reconnecting...');
+  expect(map.showBusy).toHaveBeenCalledWith('Reconnecting...', { isBesideWork: true });
   expect(transports).toHaveLength(2);
   expect(errors).toEqual([]);
 
@@ -211,14 +211,33 @@ test('comes back from a lost connection: at once, then after growing pauses, one
   newest().open();
   expect(newest().later).toEqual(['useractive']);
   map.fire('docloaded', { status: true });
-  expect(map.uiManager.hideSnackbar).not.toHaveBeenCalled();
   vi.advanceTimersByTime(100_000);
-  expect(map.uiManager.hideSnackbar).toHaveBeenCalledWith('The server has been disconnected.');
   expect(transports).toHaveLength(5);
 
   newest().break();
   vi.advanceTimersByTime(10);
   expect(transports).toHaveLength(6);
+});
+
+test('the notice of an outage goes with it, but not before one has read it', () => {
+  const { map, socket, layer } = createSocket();
+  const { hideSnackbar } = map.uiManager;
+  map.docLayer = layer;
+  socket.connect();
+  const fail = (): void => {
+    newest().break();
+    vi.advanceTimersByTime(10);
+  };
+  fail();
+  map.fire('docloaded', { status: true });
+  vi.advanceTimersByTime(2000);
+  // It is true again.
+  fail();
+  vi.advanceTimersByTime(2000);
+  expect(hideSnackbar).not.toHaveBeenCalled();
+  map.fire('docloaded', { status: true });
+  vi.advanceTimersByTime(1000);
+  expect(hideSnackbar).toHaveBeenCalledExactlyOnceWith('The server has been disconnected.');
 });
 
 test('a network that comes back ends the pause, and shows soon whether the old connection has survived', async () => {

@@ -1,9 +1,15 @@
 import type { Map } from '../map/map';
 
-const lastWordsMs = 4000;
+/** What one has no time to read only makes one uneasy. */
+const readingMs = 2500;
+
+let goodbye: ReturnType<typeof setTimeout> | undefined;
+let toldAtMs = 0;
 
 /** Says why the document is away. */
 export function tellOutage(map: Map, text: string): void {
+  clearTimeout(goodbye);
+  toldAtMs = Date.now();
   map.connection.outage = text;
   if (!map.wopi.DisableInactiveMessages) map.uiManager.showSnackbar(text);
 }
@@ -13,12 +19,9 @@ export function remindOfOutage(map: Map): void {
   tellOutage(map, map.connection.outage || _('The server has been disconnected.'));
 }
 
-/**
- * The document is back, and the notice soon wrong. It stays a moment: after a short gap, it is what tells the user
- * why the page looked different.
- */
+/** The document is back, and the notice is wrong from now on. */
 export function endOutage({ connection, uiManager }: Map): void {
   const { outage } = connection;
-  if (outage) setTimeout(() => uiManager.hideSnackbar(outage), lastWordsMs);
   connection.outage = '';
+  if (outage) goodbye = setTimeout(() => uiManager.hideSnackbar(outage), toldAtMs + readingMs - Date.now());
 }

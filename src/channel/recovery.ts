@@ -84,7 +84,7 @@ export class Recovery {
     if (state.fatal || state.ended || state.documentIdle) return;
     // Who has no document on screen yet was never connected, as far as they know.
     if (!state.outage && map.docLayer) tellOutage(map, _('The server has been disconnected.'));
-    if (!state.reconnecting) map.showBusy(_('Reconnecting...'));
+    if (!state.reconnecting) map.showBusy(_('Reconnecting...'), { isBesideWork: true });
     // While the server restarts, a timer of its own tries.
     if (state.serverRecycling) return;
     let pauseMs = 0;
@@ -102,6 +102,8 @@ export class Recovery {
     this.isUserTold = true;
     // This takes longer. Who has read the notice can go on reading and writing.
     this.map.hideBusy();
+    // It says the same.
+    this.map.uiManager.hideSnackbar(_('The server has been disconnected.'));
     this.map.fire('error', {
       msg: _('Well, this is embarrassing, we cannot connect to your document. Please try again.'),
       cmd: 'socket',

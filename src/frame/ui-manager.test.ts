@@ -69,6 +69,12 @@ test('a wait is shown only when it lasts, and counts anew from the last reason',
   expect(textOf('#busypopup')).toBeUndefined();
 });
 
+test('while the connection comes back, nothing lies over what one writes', () => {
+  map.fire('showbusy', { label: 'Reconnecting...', isBesideWork: true });
+  vi.advanceTimersByTime(1000);
+  expect([status(), textOf('#busypopup')]).toEqual(['Reconnecting...', undefined]);
+});
+
 test('blocks the interface until the core lifts the block, or its connection goes', () => {
   map.fire('blockUI', { message: 'Reloading' });
   expect([manager.isUIBlocked(), status()]).toEqual([true, 'Reloading']);

@@ -256,7 +256,7 @@ export interface MapEvents {
   // ---- What the user sees -----------------------------------------------------------------------------------
   error: UserMessage;
   warn: UserMessage;
-  showbusy: { label: string };
+  showbusy: { label: string; isBesideWork?: boolean };
   hidebusy: void;
   blockUI: { message?: string };
   unblockUI: void;
