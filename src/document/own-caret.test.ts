@@ -48,21 +48,39 @@ test('what others write above our caret moves the view along, and a zoom does no
 });
 
 test('the caret shows only to those who can type', () => {
-  const { map, layer, receive } = openTestDocument();
+  const { layer, receive } = openTestDocument();
   receive(caret(100, 100));
   expect(layer.ownCaret.isVisible()).toBe(true);
   receive('cursorvisible: false');
   expect(layer.ownCaret.isVisible()).toBe(false);
   receive('cursorvisible: true');
   expect(layer.ownCaret.isVisible()).toBe(true);
-  map.fire('docloaded', { status: false });
-  expect(layer.ownCaret.isVisible()).toBe(false);
-  map.fire('docloaded', { status: true });
-  expect(layer.ownCaret.isVisible()).toBe(true);
 
   const reader = openTestDocument('text', 'view');
   reader.receive(caret(100, 100));
   expect(reader.layer.ownCaret.isVisible()).toBe(false);
+});
+
+test('while the page looks for the place of before an outage, nobody sees the caret and the selections that it needs', () => {
+  const document = openTestDocument();
+  const { map, layer, receive } = document;
+  const { jumps } = watchScrolling(document);
+  receive(caret(100, 100));
+  map.fire('docloaded', { status: false });
+  const isFindingPlace = vi.spyOn(map.textInput, 'isFindingPlace', 'get').mockReturnValue(true);
+  const whenBack = vi.spyOn(map.textInput, 'whenBack').mockReturnValue();
+  map.fire('docloaded', { status: true });
+  receive(caret(100, 1500), 'textselection: 1500, 1500, 3000, 300');
+  const { ownCaret, textSelections } = layer;
+  const isSelectionShown = (): boolean => textSelections.text.getBounds().isValid();
+  expect([ownCaret.isVisible(), isSelectionShown(), jumps]).toEqual([false, false, []]);
+
+  receive('textselection: EMPTY');
+  expect(textSelections.text.empty()).toBe(true);
+  receive('textselection: 1500, 1500, 3000, 300');
+  isFindingPlace.mockReturnValue(false);
+  for (const [callback] of whenBack.mock.calls) callback();
+  expect([ownCaret.isVisible(), isSelectionShown(), jumps]).toEqual([true, true, []]);
 });
 
 test('a click that brings the caret back after a picture was selected leaves the view where it is', () => {

@@ -30,7 +30,12 @@ export class OwnCaret {
   ) {
     const { signal } = layer.ended;
     // Without a connection nobody can type, and the page should not look as if one could.
-    map.on('docloaded', ({ status }) => (status ? this.showAgain() : map.textInput.hideCursor()), signal);
+    map.on(
+      'docloaded',
+      ({ status }) =>
+        status ? map.textInput.whenBack(() => this.update({ keepsView: true })) : map.textInput.hideCursor(),
+      signal,
+    );
     map.on('updatepermission', ({ perm }) => perm === 'edit' && this.showAgain(), signal);
   }
 
@@ -113,7 +118,9 @@ export class OwnCaret {
 
   private mayViewJump(): boolean {
     const isNewHere = !this.layer.isSpreadsheet() || this.bounds !== this.handledBounds;
-    return this.map.isCursorVisible && !this.isPlaceOutdated && isNewHere && this.allowViewJump();
+    const { isCursorVisible, textInput } = this.map;
+    const isUsers = isCursorVisible && !textInput.isFindingPlace && !this.isPlaceOutdated;
+    return isUsers && isNewHere && this.allowViewJump();
   }
 
   private bringIntoView(bounds: LatLngBounds): void {
@@ -140,6 +147,10 @@ export class OwnCaret {
 
   showOrHide(): void {
     const { map, layer } = this;
+    if (map.textInput.isFindingPlace) {
+      if (map.isCursorVisible) map.fire('handlerstatus', { hidden: true });
+      return;
+    }
     const isShown =
       map.docLoaded &&
       map.isPermissionEdit() &&

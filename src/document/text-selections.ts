@@ -7,6 +7,7 @@ import { SelectionPaths, type SelectionKind } from '../overlay/on-canvas/selecti
 import type { CanvasTileLayer } from './canvas-tile-layer';
 import { outlineOf } from './selection-outline';
 import { StyleData } from '../canvas/style-data';
+import { PointSet } from '../overlay/on-canvas/point-set';
 
 const contentPauseMs = 100;
 /** Nobody wants to hear a whole chapter, and reading its markup takes time. */
@@ -36,13 +37,22 @@ export class TextSelections {
     this.text = create('text');
     this.cells = create('cell');
     this.ole = create('ole');
+    map.on(
+      'docloaded',
+      ({ status }) => status && map.textInput.whenBack(() => this.followCore()),
+      layer.ended.signal,
+    );
   }
 
   // ---- Messages ---------------------------------------------------------------------------------------------
 
   onMessage(message: string): void {
-    const { caretHandle } = this.map.textInput;
+    const { caretHandle, isFindingPlace } = this.map.textInput;
     const rectangles = this.layer.getTextSelectionRectangles(message);
+    if (isFindingPlace) {
+      this.text.note(this.outline(rectangles));
+      return;
+    }
     this.show(rectangles);
     // The handles of the selection take its place.
     if (rectangles.length > 0) this.map.removeLayer(caretHandle);
@@ -67,8 +77,18 @@ export class TextSelections {
     const isText = !layer.isSpreadsheet() || layer.ownCaret.isVisible() || isSearching;
     const [shown, other] = isText ? [text, cells] : [cells, text];
     if (!other.empty()) other.clear();
-    if (rectangles.length === 0) shown.clear();
-    else shown.setPointSet(outlineOf(this.inWholeDocument(rectangles), layer));
+    shown.setPointSet(this.outline(rectangles));
+  }
+
+  private outline(rectangles: Bounds[]): PointSet {
+    return rectangles.length === 0 ? new PointSet() : outlineOf(this.inWholeDocument(rectangles), this.layer);
+  }
+
+  /** The user's place is found, and what is selected there is what the user has selected. */
+  private followCore(): void {
+    this.text.paint();
+    if (!this.text.empty()) this.updateClipboard(true);
+    this.update();
   }
 
   /** Where all parts lie below each other, the core still counts from the top of the part with the match. */
@@ -109,6 +129,7 @@ export class TextSelections {
 
   setContent(html: string): void {
     this.map.fire('selectioncontent', { content: html });
+    if (this.map.textInput.isFindingPlace) return;
     // A sheet tells which cells are selected.
     if (html && html.length < longestSpokenHtml && !this.layer.isSpreadsheet())
       announceAtRest(() => _('%text% selected').replace('%text%', () => stripHTML(html)));

@@ -77,6 +77,11 @@ export class TextInput {
     return this.gap.isOpen;
   }
 
+  /** Where the core has its caret and what is selected there is not for the user's eyes. */
+  get isFindingPlace(): boolean {
+    return this.gap.isFindingPlace;
+  }
+
   whenBack(callback: () => void): void {
     this.gap.whenOver(callback);
   }
@@ -194,7 +199,8 @@ export class TextInput {
     if (!caret) return;
     caret.remove();
     map.removeLayer(this.caretHandle);
-    map.fire('handlerstatus', { hidden: false });
+    // Without a connection, one writes on in the shape.
+    if (map.docLoaded) map.fire('handlerstatus', { hidden: false });
   }
 
   /** Input methods open their windows below the field's own caret, so it is where the caret is, and as high. */

@@ -74,8 +74,17 @@ export class SelectionPaths {
 
   /** In core pixels of the document. */
   setPointSet(pointSet: PointSet): void {
+    this.note(pointSet);
+    this.paint();
+  }
+
+  /** This is selected from now on, and one sees that with the next `paint`. */
+  note(pointSet: PointSet): void {
     this.pointSet = pointSet;
-    this.selection.setPointSet(pointSet);
+  }
+
+  paint(): void {
+    this.selection.setPointSet(this.pointSet);
   }
 
   /** Goes by the rectangle around each part of the selection. */

@@ -128,6 +128,11 @@ export class ConnectionGap {
     return this.gap !== undefined;
   }
 
+  /** The document is back, and we move the core's caret and select text to find the user's place. */
+  get isFindingPlace(): boolean {
+    return this.search !== undefined && this.map.docLayer?.sheets === undefined;
+  }
+
   /** Calls back once it has. */
   whenOver(callback: () => void): void {
     if (this.isOpen) this.afterwards.push(callback);
