@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import type { TextSession } from '../../sample-core/text/text-session';
 import type { SlideSession } from '../../sample-core/slides/slide-session';
 import { plainTextOf } from '../../sample-core/slides/text-content';
 import { VYNKey, VYNModifier } from '../../src/map/key-codes';
@@ -281,3 +282,26 @@ test.each<Outage>([
     }).toEqual({ text, shapeCount, cardX, isTold, offered });
   },
 );
+
+test('what was typed at the end of a line is not typed again when that word has moved on to the next one', async () => {
+  const life = new AbortController();
+  const page = new BarePage(life.signal);
+  const content = `${'and so it goes on '.repeat(6)}\nThe en`;
+  const session = openSession('Talk.txt', content) as TextSession;
+  const connect = (): void =>
+    page.connect(new Line(session, () => delayMs, { core: () => {}, page: (message) => page.hear(message) }));
+  connect();
+  await vi.advanceTimersByTimeAsync(1000);
+  page.act(press(END | CTRL));
+  await vi.advanceTimersByTimeAsync(3000);
+  const endOfFirstLine = clickAt({ x: 11_000, y: 1440, width: 0, height: 300 });
+  for (const message of [type('d'), ...endOfFirstLine, ...[...'bid'].map(type)]) page.act(message);
+  await vi.advanceTimersByTimeAsync(delayMs);
+  page.line!.isSilent = true;
+  page.disconnect();
+  connect();
+  await vi.advanceTimersByTimeAsync(3000);
+  life.abort();
+  expect(session.text.match(/goesbid|bid/g)).toEqual(['goesbid']);
+  expect(offer.text).toBe('d\nbid');
+});

@@ -37,6 +37,9 @@ const chanceOfWrap = { atUnknown: 0.5, atBlank: 0.1, withoutBlanks: 0.02 };
 
 export const longestLine = 100;
 
+/** That a key has led to the end of a line from this place in the next one. */
+const chanceOfLongerLine = 0.1;
+
 /** For one of these actions. Undefined for a leap: where the caret has come from, the text does not tell. */
 export function stepBackOf(actions: readonly string[], index: number): StepBack | undefined {
   const action = actions[index]!;
@@ -136,10 +139,11 @@ const moves = new Map<number, StepBack>([
   ],
 ]);
 
-/** No key leads up to the end of the last line, or down to the beginning of the first one. */
-export function isBeyondEdge(action: string, { before, behind }: TypedText): boolean {
+/** No key leads up to the last line, or down to the first one. In the paragraph there, a line may have ended, though. */
+export function chanceOfLineBeyond(action: string, { before, behind }: TypedText): number {
   const [near, far] = isUpwards(action) ? [before, behind] : [behind, before];
-  return far === '' && near !== '';
+  if (near === '' || /[\n\uffff]/.test(far)) return 1;
+  return Math.min(1, far.length / longestLine);
 }
 
 function isUpwards(action: string): boolean {
@@ -151,6 +155,25 @@ export function stepBackAtEdge(action: string): StepBack {
   const [edge, side] = isUpwards(action) ? [VYNKey.HOME, 'before' as const] : [VYNKey.END, 'behind' as const];
   const move = moves.get(edge)!;
   return (text) => (leadsToOtherLine(action) && text[side] === '' ? move(text) : []);
+}
+
+/** Up or down from a longer line, a key leads to the end of a shorter one. */
+export function stepBackToLongerLine(action: string): StepBack {
+  return (text) => {
+    const { before, behind } = text;
+    if (!leadsToOtherLine(action) || !/^(\n|$)/.test(behind)) return [];
+    const start = before.lastIndexOf('\n') + 1;
+    const column = before.length - start;
+    const above = before
+      .slice(0, Math.max(0, start - 1))
+      .split('\n')
+      .at(-1)!;
+    const line = isUpwards(action) ? (behind.split('\n')[1] ?? '') : above;
+    const lineStart = isUpwards(action) ? 1 : -column - 1 - line.length;
+    return Array.from({ length: Math.max(0, Math.min(line.length, longestLine) - column + 1) }, (_, step) =>
+      moved(text, lineStart + column + step, text.weight * chanceOfLongerLine),
+    );
+  };
 }
 
 function stepped(text: Guess, step: 1 | -1): Guess {

@@ -131,6 +131,7 @@ test.each<[what: string, arrived: string, uncertain: string, before: string, beh
     ['up to where the document ends, which is not possible', '⇲', '↑', 'The end\n', '', 0],
     ['to the end of the document, from where a letter has been deleted', 'hg', 'os⇥l<h⇲<d', 'hgosdd', ''],
     ['down to the end of the last line', 'So it', ' is↓<x', 'So it is', ''],
+    ['down to a shorter line, and not yet on', '⇤', 'held⇥k↓k\n', 'held and so on, and onk\n', '\nmore'],
     ['back from where one has clicked', '⌖<<←', '←', 'alnt', 'ug'],
     ['to the beginning of a line and back to the end', '⇲s', 'bs⇤ ⇲<h', ' So it was, sb', ''],
     ['over a letter with an accent', 'The cafe\u0301', '←x', 'The cafx', 'e\u0301', 2],

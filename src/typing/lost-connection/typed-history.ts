@@ -1,7 +1,7 @@
 import type { Actions } from '../../channel/delivery';
 import {
+  chanceOfLineBeyond,
   type Guess,
-  isBeyondEdge,
   isUnread,
   longestLine,
   mayMoveItem,
@@ -9,6 +9,7 @@ import {
   type StepBack,
   stepBackAtEdge,
   stepBackOf,
+  stepBackToLongerLine,
   unknown,
 } from './step-back';
 import {
@@ -233,11 +234,10 @@ export class TypedHistory {
     const typed = this.writtenBefore(leap, (index) => !isTyping(this.all[index]!));
     const isMissing = (text: TypedText): boolean =>
       typed.length > 1 && !isUnread(text) && !(text.before + text.behind).includes(typed);
-    return guesses.map((guess) =>
-      isMissing(guess) || isBeyondEdge(this.all[leap]!, guess)
-        ? { ...guess, weight: guess.weight * chances.ofOtherText }
-        : guess,
-    );
+    return guesses.map((guess) => {
+      const chance = isMissing(guess) ? 0 : chanceOfLineBeyond(this.all[leap]!, guess);
+      return { ...guess, weight: guess.weight * Math.max(chance, chances.ofOtherText) };
+    });
   }
 
   /** Most come from far away. But this one may have begun nearby, or have led back to where the first one began. */
@@ -258,6 +258,7 @@ export class TypedHistory {
       nearby.push(
         ...guesses.map((guess) => ({ ...guess, before: hideLastLetters(guess.before) })),
         ...guesses.flatMap(stepBackAtEdge(leap)),
+        ...guesses.flatMap(stepBackToLongerLine(leap)),
       );
     const weight = this.weighWay(this.afford(nearby), count - 1, clues);
     if (count - 1 === this.countBeforeLeap) return weight;

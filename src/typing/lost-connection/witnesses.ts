@@ -155,6 +155,8 @@ export function witnessOfLeap(map: Map, { mayShift }: LastSeen, text: TypedText,
       // The first new letter is not as wide as the one that the user has aimed at.
       const distance = text.before.length - origin.before.length;
       if (distance === 1) return strayed.byOneLetter;
+      // Who has clicked at the end of a line, and made its last word too long, gets in front of that now.
+      if (isClick(leap) && /^ \S+$/.test(origin.before.slice(text.before.length))) return strayed.byOneWord;
       // What was written in that line may have moved a word into it, or out of it.
       return (leadsToOtherLine(leap) ? strayed.byOneWord : strayed.further) / distance ** 2;
     },
