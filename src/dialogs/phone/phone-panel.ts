@@ -107,7 +107,7 @@ export class PhonePanel implements PageOwner {
     this.showTop();
     if (place) page.goTo(place);
     else if (page.tree.id !== 'busypopup' && map.docLayer && map.docLayer.docType !== 'spreadsheet') {
-      // Who waits for the connection goes on writing, and in sheets one types the name of a function.
+      // Who has to wait for something goes on writing after that, and in sheets one types the name of a function.
       map.blur();
       frame.focus();
     }
