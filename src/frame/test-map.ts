@@ -58,6 +58,7 @@ export function openTestMap(device: Device = 'desktop'): { map: Map; sent: strin
     viewInfo: {},
     getContainer: () => document.getElementById('map'),
     getZoom: () => 10,
+    canAcceptKeyboardInput: () => true,
     getViewColor: () => 0xff8800,
     editorHasFocus: () => true,
     sendVynCommand: (command: string) => sent.push(`vyn ${command}`),
