@@ -23,4 +23,7 @@ test('while changes are tracked, what goes stays to be seen, and what comes is m
   // What one has written oneself just goes.
   text.select('half|').send(...Array<string>(4).fill('removetextcontext id=0 before=1 after=0'));
   expect(changesOf(text)).toEqual(['-one', ' two', '+ and a ', ' three']);
+  // Letter by letter, it is a single change.
+  text.select('three|').send(...Array<string>(5).fill('removetextcontext id=0 before=1 after=0'));
+  expect(changesOf(text)).toEqual(['-one', ' two', '+ and a ', ' ', '-three']);
 });

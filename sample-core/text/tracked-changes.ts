@@ -75,7 +75,7 @@ export function replaceTracked(
   const isForwards = view.caret.offset <= start && start < end;
   session.inOneGo(view, () => {
     const rest = start < end ? markRemoved(session, view, start, end) : end;
-    const change = changeBeside(session, view, rest, 'insert');
+    const change = changeBeside(session, view, { start: rest, end: rest }, 'insert');
     const marked = inserted.runs.map(({ text, format }) => StyledText.of(text, { ...format, change }));
     if (marked.length > 0) session.replaceNow(view, rest, rest, StyledText.join(marked));
     // Backspace goes on before what it has removed, and Delete behind it.
@@ -86,7 +86,7 @@ export function replaceTracked(
 /** What one has written oneself just goes. Returns where the stretch ends now. */
 function markRemoved(session: TextSession, view: TextView, start: number, end: number): number {
   const { document } = session;
-  const change = changeBeside(session, view, start, 'delete') ?? changeBeside(session, view, end, 'delete');
+  const change = changeBeside(session, view, { start, end }, 'delete');
   const author = nameOf(view);
   let rest = end;
   let pieceEnd = end;
@@ -102,10 +102,15 @@ function markRemoved(session: TextSession, view: TextView, start: number, end: n
 }
 
 /** The same one goes on next to it. */
-function changeBeside(session: TextSession, view: TextView, offset: number, kind: Kind): TrackedChange {
+function changeBeside(
+  session: TextSession,
+  view: TextView,
+  { start, end }: Stretch,
+  kind: Kind,
+): TrackedChange {
   const { content } = session.document;
   const author = nameOf(view);
-  const beside = [offset - 1, offset].flatMap((at) =>
+  const beside = [start - 1, end].flatMap((at) =>
     at >= 0 && at < content.length ? (content.formatAt(at).change ?? []) : [],
   );
   const same = beside.find((change) => change.kind === kind && change.author === author);
