@@ -212,7 +212,8 @@ class Section extends TextDesk {
     user.note('searches');
     if (user.isAtPhone) {
       await user.click('Show the search bar');
-      await user.type('nothing');
+      // The caret goes to what fits at each letter, and nothing does.
+      await user.type('zzz');
       await user.click('Hide the search bar');
       return;
     }
