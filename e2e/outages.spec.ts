@@ -709,7 +709,7 @@ test.describe('on a phone', () => {
 
   test('one can tap into the text of a slide to insert there what is on offer', async ({ editor, core }) => {
     const { page } = editor;
-    const text = { kind: 'text', x: 600, y: 600, width: 7200, height: 6000, text: '' };
+    const text = { kind: 'text', x: 4200, y: 600, width: 3600, height: 6000, text: '' };
     await core.writeFile('One.slides', JSON.stringify({ slides: [{ shapes: [text] }] }));
     await editor.open('One.slides');
     await page.waitForFunction(() => app.socket!.delivery.isSettled);
@@ -718,6 +718,8 @@ test.describe('on a phone', () => {
     await editor.type('lost');
     await comeBack(core, page);
     await editor.sees('This was typed while the document was away');
+    const { x, width } = (await page.locator('.offered-text').boundingBox())!;
+    expect(x + width).toBeLessThanOrEqual(page.viewportSize()!.width);
     await page.mouse.dblclick(...(await locate(page, [7000, 6300])));
     await page.locator('.blinking-cursor').waitFor();
     await editor.click('Insert here');
