@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { VYNKey } from '../../map/key-codes';
 import { messageToPress } from './cell-text';
-import { type ObjectState, repeatSteps, stepsOnOthers, withoutGone } from './object-steps';
+import { canBeginAgain, type ObjectState, repeatSteps, stepsOnOthers, withoutGone } from './object-steps';
 
 const before: ObjectState = {
   ...{ id: 's1', x: 300, y: 600, width: 900, height: 400, angle: 0 },
@@ -31,6 +31,10 @@ test.each<[string, string[], Partial<ObjectState>, string[], boolean]>([
 test('an object is deleted once, and its deletion can hit no other', () => {
   expect(withoutGone([nudge, remove, remove, nudge, colour], false)).toEqual([nudge, remove, colour]);
   expect(withoutGone([remove, 'vyn .vyn:BasicShapes.ellipse', remove], true)).toHaveLength(2);
+});
+
+test('an object that is to be deleted may have been moved before, and any other may not', () => {
+  expect([[nudge, remove], [nudge], [forward, remove]].map(canBeginAgain)).toEqual([true, false, false]);
 });
 
 const click = (count: number): string => `mouse type=buttondown x=1 y=1 count=${count} buttons=1 modifier=0`;

@@ -92,6 +92,13 @@ function needsObject(message: OutgoingMessage): boolean {
   );
 }
 
+/** From wherever the object is by now. What is to be deleted may have been moved or not. */
+export function canBeginAgain(steps: readonly OutgoingMessage[]): boolean {
+  const effects = steps.map(effectOf);
+  const harmless = effects.includes('deletion') ? ['none', 'deletion', 'same', 'place'] : ['none'];
+  return effects.every((effect) => harmless.includes(effect ?? ''));
+}
+
 /** So many messages come before one that may select something else. What follows a step back may be about any object. */
 export function countSteps(messages: readonly OutgoingMessage[]): number {
   const firstBack = messages.findIndex(isStepBack);

@@ -6,6 +6,7 @@ import { findPlace, placeCaret } from './caret-place';
 import { messageToGoTo, sheetNamesOf, withSheetName } from './named-sheets';
 import { isAnswered, pressKey, untilNewsIsHere } from './nearby-text';
 import {
+  canBeginAgain,
   countSteps,
   deselects,
   effectOf,
@@ -163,8 +164,7 @@ export class SelectedObject {
     const layer = map.docLayer!;
     work.returned ??= { object: this.told };
     // The core had yet to tell, and has kept it.
-    const isLeftAsIs = steps.every((step) => ['none', 'deletion'].includes(effectOf(step) ?? ''));
-    const isKept = object === unknownObject && isLeftAsIs && isUserKnown(map, work);
+    const isKept = object === unknownObject && canBeginAgain(steps) && isUserKnown(map, work);
     if (isKept) work.object = this.told ?? object;
     if (!object?.id || !map.isPermissionEdit() || this.isThere(object) || this.isReplaced(work)) return;
     // A text has no parts with names.
