@@ -135,7 +135,7 @@ export class Day<Content> {
 
   /** All pages show the same, also after the core has read the document anew, and nobody has complained. */
   async end(): Promise<void> {
-    const { office, users, desks, quickness } = this;
+    const { office, core, users, desks, quickness } = this;
     expect(this.findLeaks()).toEqual([]);
     for (const [index, early] of quickness.entries())
       expect(await this.findSlowness(desks[index]!, early)).toBe('');
@@ -151,6 +151,8 @@ export class Day<Content> {
       expectAlike(other, sight!, `what ${users[0]!.name} and ${users[index + 1]!.name} see`);
     // Once nobody has it open, the core forgets the document.
     for (const { page } of users) await page.goto('about:blank');
+    // Of a page that asks again and again and had a silent network, the core would notice so only after minutes.
+    await core.dropConnections();
     for (const user of users) await user.openAsUsual(office.documentName);
     const after = await this.lookAround(contents);
     for (const [index, sights] of after.entries())
