@@ -1,3 +1,4 @@
+import type { Locator } from '@playwright/test';
 import { expect } from '../e2e/editor';
 import type { Place } from '../e2e/fingers';
 import { paintPicture } from '../e2e/paint-picture';
@@ -5,7 +6,7 @@ import { drag, locate } from '../e2e/slide-places';
 import type { Office } from './desk';
 import { TextDesk } from './text-desk';
 import { type Paragraph, textOf } from './text-office';
-import { dragWithFinger, tap } from './thumbs';
+import { carry, dragWithFinger, tap } from './thumbs';
 import type { User } from './user';
 
 /** Slides come, go and move. Their users know them by their colours. */
@@ -23,6 +24,8 @@ const page: Box = { x: 600, y: 600, width: 7200, height: 6000 };
 const card: Box = { x: 9000, y: 1200, width: 3000, height: 1800 };
 /** One drops it near a line of this grid. */
 const gridTwips = 600;
+/** Each user always has one, so that pages which gain boxes of comments have forgotten to give them back. */
+const firstComment = { author: 'Ann', dateTime: '2026-03-12T09:30:00', text: 'why', x: 0, y: 0 };
 
 interface File {
   slides: {
@@ -38,8 +41,9 @@ export const createSlidesOffice = (documentName: string): Office<string> => ({
 
   createFile: (userCount) =>
     JSON.stringify({
-      slides: colours.slice(0, userCount).map((background) => ({
+      slides: colours.slice(0, userCount).map((background, place) => ({
         background,
+        comments: [{ id: String(place + 1), ...firstComment }],
         shapes: [
           { kind: 'text', ...page, size: 80 },
           { kind: 'rectangle', ...card, fill: '#2b7a4b', color: '#ffffff', text: 'card' },
@@ -79,9 +83,10 @@ const picture = paintPicture();
 
 class Slide extends TextDesk {
   private readonly card = { ...card, text: 'card' };
-  private comment = '';
-  /** Shows the whole slide. */
-  private fittingZoom: number | undefined;
+  private comment = firstComment.text;
+
+  /** As menus have it. */
+  private readonly slideName: string;
 
   constructor(
     user: User,
@@ -89,24 +94,21 @@ class Slide extends TextDesk {
     private readonly documentName: string,
   ) {
     super(user, place);
+    this.slideName = documentName.endsWith('.slides') ? 'Slide' : 'Page';
     const chores = [
       () => this.moveCard(),
       () => this.resizeCard(),
       () => this.writeOnCard(),
       () => this.insertShape(),
       () => this.insertPicture(),
+      () => this.insertTextBox(),
       () => this.copySlide(),
       () => this.insertSlide(),
+      () => this.moveSlide(),
+      () => this.changeComment(),
     ];
-    // With fingers, one does these in other ways.
-    if (user.isAtMouse) {
-      chores.push(
-        () => this.moveSlide(),
-        () => this.changeComment(),
-      );
-      this.chores.push(() => this.openDialog('Insert', 'Special Character...'));
-    }
-    if (documentName.endsWith('.slides')) chores.push(() => this.present());
+    if (!user.isAtPhone) this.chores.push(() => this.openDialog('Insert', 'Special Character...'));
+    if (this.slideName === 'Slide') chores.push(() => this.present());
     for (const chore of chores)
       this.chores.push(async () => {
         await this.stepBack();
@@ -117,7 +119,7 @@ class Slide extends TextDesk {
 
   protected override get below(): string {
     const { card, comment } = this;
-    return `\n${describe('rectangle', card, card.text)}${comment && `\ncomment "${comment}"`}`;
+    return `\n${describe('rectangle', card, card.text)}\ncomment "${comment}"`;
   }
 
   override async sitDown(): Promise<void> {
@@ -150,25 +152,46 @@ class Slide extends TextDesk {
     const { user } = this;
     await user.press('Escape');
     await user.press('Escape');
-    const panel = user.page.locator('#mobile-wizard');
     // Others may move it right before the click.
     await expect(async () => {
       // With a finger, one opens the properties of the slide that is shown already.
-      if (await panel.isVisible()) await user.page.goBack();
+      await user.closePanel();
       const { number, isShown } = await this.findSlide(place);
-      if (user.isAtMouse || !isShown) {
-        // Small slides get their pictures when they come in sight.
-        if (number === 0) await user.page.evaluate(showNextPicture);
-        expect(number).toBeGreaterThan(0);
-        const image = user.page.locator('.preview-img').nth(number - 1);
-        await image.click({ timeout: 10_000 });
-      }
+      if (number === 0) await this.scrollToNextPicture();
+      expect(number).toBeGreaterThan(0);
+      if (user.isAtMouse || !isShown) await user.use(this.smallSlides.nth(number - 1), { timeout: 10_000 });
       await user.settle();
       expect((await this.findSlide(place)).isShown).toBe(true);
     }).toPass({ timeout: 60_000 });
-    // Fingers do not pinch it back to the same size.
-    this.fittingZoom ??= await user.page.evaluate(() => mivo.Map.THIS!.getZoom());
-    await user.page.evaluate((zoom) => mivo.Map.THIS!.setZoom(zoom), this.fittingZoom);
+  }
+
+  private get smallSlides(): Locator {
+    return this.user.page.locator('.preview-img');
+  }
+
+  /** Small slides get their pictures when they come in sight. */
+  private async scrollToNextPicture(): Promise<void> {
+    const { user } = this;
+    const { page } = user;
+    const next = page.locator('.preview-img:not([src^="blob:"])').first();
+    if ((await next.count()) === 0) return;
+    const [from, strip] = await Promise.all(
+      [next, page.locator('#slide-sorter')].map((element) => element.boundingBox()),
+    );
+    const [x, y] = middleOf(strip!);
+    const [nextX, nextY] = middleOf(from!);
+    if (user.isAtMouse) {
+      await page.mouse.move(x, y);
+      await page.mouse.wheel(nextX - x, nextY - y);
+      return;
+    }
+    const within = (distance: number, length: number): number =>
+      Math.max(-length / 3, Math.min(length / 3, distance));
+    await dragWithFinger(
+      user,
+      [x, y],
+      [x - within(nextX - x, strip!.width), y - within(nextY - y, strip!.height)],
+    );
   }
 
   private findSlide(place: number): Promise<{ number: number; isShown: boolean }> {
@@ -264,17 +287,31 @@ class Slide extends TextDesk {
 
   private async insertShape(): Promise<void> {
     const { user } = this;
-    user.note('inserts a star and removes it');
-    await user.page.evaluate(() => mivo.Map.THIS!.sendVynCommand('.vyn:StarShapes.star5'));
+    const name = user.pick(['5-point star', 'Heart', 'Cube', 'Decision']);
+    user.note(`inserts a shape, "${name}", and removes it`);
+    if (user.isAtPhone) await user.choose('Insert', 'Shape');
+    else await user.click('Insert shapes');
+    await user.use(user.page.getByRole('gridcell', { name, exact: true }));
     await this.removeSelected();
   }
 
   private async insertPicture(): Promise<void> {
     const { user } = this;
     user.note('inserts a picture and removes it');
-    await user.page
-      .locator('#insertgraphic')
-      .setInputFiles({ name: 'picture.png', mimeType: 'image/png', buffer: picture });
+    const choosing = user.page.waitForEvent('filechooser');
+    await user.choose('Insert', 'Local Image...');
+    await (await choosing).setFiles({ name: 'picture.png', mimeType: 'image/png', buffer: picture });
+    await this.removeSelected();
+  }
+
+  private async insertTextBox(): Promise<void> {
+    const { user } = this;
+    user.note('inserts a text box, writes into it, and removes it');
+    if (user.isAtPhone) await user.choose('Insert', 'Text Box');
+    else await user.click('Insert Text Box');
+    await user.page.locator('.blinking-cursor').waitFor();
+    await user.doAnyway(() => user.type('box'));
+    await user.press('Escape');
     await this.removeSelected();
   }
 
@@ -291,56 +328,87 @@ class Slide extends TextDesk {
 
   private async changeComment(): Promise<void> {
     const { user } = this;
-    if (this.comment) {
-      user.note('removes the comment');
-      await user.page.locator('.annotation-marker:visible').first().click();
-      await user.page.locator('.mivo-annotation:visible').getByRole('button', { name: 'Open menu' }).click();
-      await user.page.getByRole('menuitem', { name: 'Remove', exact: true }).click();
-      this.comment = '';
-      return;
-    }
+    const { page } = user;
+    user.note('removes the comment');
+    await user.use(page.locator('.annotation-marker:visible').first());
+    await user.use(page.getByRole('button', { name: 'Open menu' }).filter({ visible: true }).first());
+    await user.use(page.getByRole('menuitem', { name: 'Remove', exact: true }));
+    await user.closePanel();
     this.comment = `why ${user.chance(100)}`;
     user.note(`comments "${this.comment}"`);
-    await user.press('Control+Alt+c');
+    if (user.isAtMouse) await user.press('Control+Alt+c');
+    else await user.choose('Insert', user.isAtPhone ? 'Comment' : 'Comment Ctrl + Alt + C');
     await user.writeComment(this.documentName, this.comment);
   }
 
   private async copySlide(): Promise<void> {
     this.user.note('duplicates the slide and removes one of the two');
-    await this.clickTool('duplicatepage');
+    await this.chooseForSlide('Duplicate');
     await this.removeSlide();
   }
 
   private async insertSlide(): Promise<void> {
     this.user.note('inserts a slide and removes it');
-    await this.clickTool('insertpage');
+    await this.chooseForSlide('New');
     await this.removeSlide();
   }
 
   private async removeSlide(): Promise<void> {
-    await this.user.settle();
-    await this.clickTool('deletepage');
-    // Phones do not ask.
-    if (this.user.equipment.device !== 'phone') await this.user.click('OK');
-    await this.user.settle();
+    const { user } = this;
+    await user.settle();
+    const isFromBar = await this.chooseForSlide('Delete');
+    // The bar of phones does not ask.
+    if (!(user.isAtPhone && isFromBar)) await user.click('OK');
+    await user.settle();
   }
 
+  /** Returns whether it was in a bar, and not in a menu. */
+  private async chooseForSlide(what: keyof typeof slideTools): Promise<boolean> {
+    const { user, slideName } = this;
+    const isFromBar = user.chance(2) === 0;
+    if (isFromBar) await user.use(user.page.locator(`[id$="_item_${slideTools[what]}"]:visible`));
+    else await user.choose(...(user.isAtPhone ? ['Menu'] : []), slideName, `${what} ${slideName}`);
+    await user.closePanel();
+    return isFromBar;
+  }
+
+  /** Behind the next one, or in front of the one before. */
   private async moveSlide(): Promise<void> {
-    const key = this.user.pick(['ArrowUp', 'ArrowDown']);
-    this.user.note(`moves the slide with Control+${key}`);
-    await this.user.press(`Control+${key}`);
-    await this.user.settle();
-  }
-
-  private async clickTool(id: string): Promise<void> {
-    await this.user.page.locator(`[id$="_item_${id}"]:visible`).click();
+    const { user } = this;
+    const { page } = user;
+    if (user.isAtMouse && user.chance(2) === 0) {
+      const key = user.pick(['ArrowUp', 'ArrowDown']);
+      user.note(`moves the slide with Control+${key}`);
+      await user.press(`Control+${key}`);
+      await user.settle();
+      return;
+    }
+    user.note('drags the slide');
+    await expect(async () => {
+      await user.closePanel();
+      const { number } = await this.findSlide(this.place);
+      expect(number).toBeGreaterThan(0);
+      // The first of these is the place in front of all.
+      const sites = page.locator('.preview-frame');
+      const siteCount = await sites.count();
+      const places = [number - 2, number + 1].filter((place) => place >= 0 && place < siteCount);
+      if (places.length === 0) return;
+      const site = sites.nth(user.pick(places));
+      const slide = this.smallSlides.nth(number - 1);
+      if (user.isAtMouse) return slide.dragTo(site, { timeout: 10_000 });
+      await site.scrollIntoViewIfNeeded();
+      const [from, to] = await Promise.all([slide, site].map((element) => element.boundingBox()));
+      await carry(user, middleOf(from!), middleOf(to!), page.locator('.dragged-slide'));
+    }).toPass({ timeout: 60_000 });
+    await user.settle();
   }
 
   private async present(): Promise<void> {
     const { user } = this;
     const { page } = user;
     user.note('presents the slides');
-    await user.press('F5');
+    if (user.isAtMouse) await user.press('F5');
+    else await user.choose(user.isAtPhone ? 'Menu' : 'Slide', 'Fullscreen presentation');
     const shown = page.frameLocator('iframe.slideshow-frame').locator('image:not([display])');
     await shown.waitFor();
     const hasKeyboard = (): boolean => document.readyState === 'complete' && document.hasFocus();
@@ -350,6 +418,9 @@ class Slide extends TextDesk {
     await page.locator('iframe.slideshow-frame').waitFor({ state: 'detached' });
   }
 }
+
+/** What stands in the bars for the entries of the menu. */
+const slideTools = { New: 'insertpage', Duplicate: 'duplicatepage', Delete: 'deletepage' };
 
 function middleOf({ x, y, width, height }: Box): Place {
   return [x + width / 2, y + height / 2];
@@ -368,9 +439,4 @@ function findSlide(colour: string): { number: number; isShown: boolean } {
   // While others add some, the page knows of it a moment before its small slides show it.
   const isMarked = images[part]?.classList.contains('preview-img-currentpart') ?? false;
   return { number: part + 1, isShown: isMarked || mivo.Map.THIS!.docLayer!.selectedPart === part };
-}
-
-function showNextPicture(): void {
-  const images = [...document.querySelectorAll<HTMLImageElement>('.preview-img')];
-  images.find(({ src }) => !src.startsWith('blob:'))?.scrollIntoView();
 }

@@ -9,6 +9,8 @@ const stepCount = 8;
 const levelScale = 1.2;
 /** On a phone with a panel. */
 const longestSwipe = 200;
+/** Nobody rests a finger for longer where nothing happens. */
+const patienceMs = 5000;
 /** Sooner, a tap belongs to the ones before. */
 const tapPauseMs = 450;
 
@@ -59,6 +61,22 @@ export async function tap({ page }: User, place: Place, count: 1 | 2 = 1): Promi
 /** Takes what is at `from` to another place. */
 export async function dragWithFinger(user: User, [x, y]: Place, [endX, endY]: Place): Promise<void> {
   await slide(user, (part) => [[x + (endX - x) * part, y + (endY - y) * part]]);
+}
+
+/** Rests a finger at `from` until it has picked something up, and takes that to another place. */
+export async function carry(user: User, from: Place, [x, y]: Place, pickedUp: Locator): Promise<void> {
+  const session = await user.page.context().newCDPSession(user.page);
+  const fingers = new Fingers(session);
+  await fingers.touch([from]);
+  await pickedUp.waitFor({ timeout: patienceMs }).catch(async (error: unknown) => {
+    await fingers.touch([]);
+    throw error;
+  });
+  await fingers.move([[x - 1, y]], 100);
+  await fingers.move([[x, y]], 100);
+  await fingers.touch([], 100);
+  await session.detach();
+  await pickedUp.waitFor({ state: 'detached' });
 }
 
 async function swipeBackAndForth(user: User): Promise<void> {
