@@ -144,7 +144,9 @@ export abstract class Desk<Content> {
     const press = async (count: number): Promise<void> => {
       for (const key of keys.splice(0, count)) await user.press(key);
     };
-    if (user.equipment.isForgotten || user.chance(2) === 0) return press(Infinity);
+    // A page that asks again and again may be back while the core still waits for its old connection, and is a new one then.
+    const isNewAfterwards = user.equipment.isForgotten || user.equipment.isPolling;
+    if (isNewAfterwards || user.chance(2) === 0) return press(Infinity);
     await user.settle();
     await press(user.chance(keys.length));
     // After a long silence, the core would have forgotten what to do once more.
