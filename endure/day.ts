@@ -5,7 +5,7 @@ import { Dice } from '../e2e/random';
 import type { Desk, Office } from './desk';
 import { examine, findGain, type Health } from './health';
 import { compareWithNew, type Quickness } from './quickness';
-import { expectAlike, see, seeOnSmallDisplay, type Sight } from './sight';
+import { expectAlike, see, type Sight, useSmallDisplay } from './sight';
 import { type Equipment, User } from './user';
 
 /**
@@ -56,8 +56,9 @@ export class Day<Content> {
     }
     const contents = desks.map(({ content }) => content);
     for (const desk of desks) await desk.sitDown(contents);
-    // Who loses the network on the way would come to another place once others have written.
     for (const user of users) await user.settle();
+    // Where the core forgets who comes back, the page knows its user's place by what was written there.
+    await Promise.all(desks.map((desk) => desk.writeInPeace()));
   }
 
   /** Everybody does some things, and then all of it is in the file. */
@@ -141,14 +142,13 @@ export class Day<Content> {
       expect(await this.findSlowness(desks[index]!, early)).toBe('');
     const contents = desks.map(({ content }) => content);
     const before = await this.lookAround(contents);
-    const [sight, ...others] = await Promise.all(
-      desks.map(async (desk) => {
-        await desk.lookAt(0, contents);
-        return seeOnSmallDisplay(desk.user);
-      }),
-    );
-    for (const [index, other] of others.entries())
-      expectAlike(other, sight!, `what ${users[0]!.name} and ${users[index + 1]!.name} see`);
+    // Each kind of display has tiles of its own, so the pages of all are compared on the same one.
+    const returns = await Promise.all(users.map(useSmallDisplay));
+    const [first, ...others] = await this.lookAround(contents);
+    for (const [index, sights] of others.entries())
+      for (const [place, sight] of sights.entries())
+        expectAlike(sight, first![place]!, `part ${place + 1} as ${users[index + 1]!.name} sees it`);
+    for (const returnToOwn of returns) await returnToOwn();
     // Once nobody has it open, the core forgets the document.
     for (const { page } of users) await page.goto('about:blank');
     // Of a page that asks again and again and had a silent network, the core would notice so only after minutes.
@@ -162,6 +162,7 @@ export class Day<Content> {
           before[index]![place]!,
           `what ${users[index]!.name} has seen of part ${place + 1}`,
         );
+    await this.expectKeyboards();
     expect(users.flatMap(({ complaints }) => complaints)).toEqual([]);
   }
 

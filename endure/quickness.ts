@@ -1,6 +1,7 @@
 import { setTimeout } from 'node:timers/promises';
 import type { Browser } from '@playwright/test';
 import { withCore } from '../e2e/core';
+import { expect } from '../e2e/editor';
 import type { Desk, Office } from './desk';
 import { letters } from './letters';
 import { User } from './user';
@@ -46,6 +47,7 @@ export async function compareWithNew<Content>(
     await newcomer.page.context().close();
   });
   await desk.pause();
+  expect([...answers, ...newAnswers].filter(({ answerMs }) => answerMs === Infinity)).toEqual([]);
   const compare = (what: keyof Answer): number =>
     Math.round((100 * usualOf(answers, what)) / usualOf(newAnswers, what)) / 100;
   return { answer: compare('answerMs'), work: compare('workMs') };

@@ -31,17 +31,16 @@ export function expectAlike(one: Sight, other: Sight, whose: string): void {
   expect(differing, whose).toEqual([]);
 }
 
-/** The same on a display that all pages can have for a while, since each kind of display has tiles of its own. */
-export async function seeOnSmallDisplay(user: User): Promise<Sight> {
-  const { page } = user;
+/** Returns what gives the page its own display back. */
+export async function useSmallDisplay({ page, isAtMouse }: User): Promise<() => Promise<void>> {
   const session = await page.context().newCDPSession(page);
   const size = { width: 1000, height: 700, deviceScaleFactor: 1 };
-  await session.send('Emulation.setDeviceMetricsOverride', { ...size, mobile: !user.isAtMouse });
+  await session.send('Emulation.setDeviceMetricsOverride', { ...size, mobile: !isAtMouse });
   await page.evaluate(() => mivo.Map.THIS!.setZoom(mivo.Map.THIS!.options.defaultZoom));
-  const sight = await see(user);
-  await session.detach();
-  await page.setViewportSize(page.viewportSize()!);
-  return sight;
+  return async () => {
+    await session.detach();
+    await page.setViewportSize(page.viewportSize()!);
+  };
 }
 
 async function look(): Promise<Sight> {
@@ -59,6 +58,7 @@ async function look(): Promise<Sight> {
   );
   return {
     tiles: Object.fromEntries(await Promise.all(sums)) as Record<string, string>,
-    facts: [`${map.getNumberOfParts()} parts`, ...comments],
+    // Comments stand in the order in which the page heard of them.
+    facts: [`${map.getNumberOfParts()} parts`, ...comments].sort(),
   };
 }

@@ -165,7 +165,8 @@ class Section extends TextDesk {
     const { user } = this;
     const names = user.pick<readonly string[]>(insertions[this.chooser]);
     user.note(`inserts and takes back: ${names.at(-1)}`);
-    await this.press('x');
+    // A table comes below the line, and without it one is at the end of that.
+    for (const key of ['End', 'x']) await this.press(key);
     await user.choose(...names);
     await user.settle();
     await (user.isAtMouse ? user.press('Control+z') : user.click('Undo'));
