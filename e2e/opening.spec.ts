@@ -1,4 +1,4 @@
-import { devices, type BrowserContextOptions } from '@playwright/test';
+import { devices, type BrowserContextOptions, type ElementHandle, type Page } from '@playwright/test';
 import { expect, test } from './editor';
 
 for (const [documentName, text] of [
@@ -130,25 +130,48 @@ for (const [documentName, parameters] of [
   test(`one sees "${documentName}" ${JSON.stringify(parameters)} before the scripts are there, and it keeps its place`, async ({
     editor,
   }) => {
-    let release = (): void => {};
-    const isSeen = new Promise<void>((resolve) => (release = resolve));
-    await editor.page.route('**/bundle.js', async (route) => {
-      await isSeen;
-      await route.continue();
-    });
-    const opening = editor.visit(documentName, parameters);
-    const early = await editor.page.waitForSelector('canvas#early-picture');
-    const place = await early.boundingBox();
-    release();
-    await opening;
-    await expect(editor.page.locator('#early-picture')).toHaveCount(0);
-    expect(await editor.page.locator('#document-canvas').boundingBox()).toEqual(place);
+    const early = await keepsItsPlace(editor.page, () => editor.visit(documentName, parameters));
     // A sheet gets its headers and its grid only then.
     if (!documentName.endsWith('.sheet')) expect(await early.evaluate(countOtherPixels)).toBe(0);
   });
 
+/** Holds up the longest script until one sees the document, and returns what one saw of it. */
+async function keepsItsPlace(page: Page, open: () => Promise<unknown>): Promise<ElementHandle> {
+  let release = (): void => {};
+  const isSeen = new Promise<void>((resolve) => (release = resolve));
+  await page.route('**/bundle.js', async (route) => {
+    await isSeen;
+    await route.continue();
+  });
+  const opening = open();
+  const early = await page.waitForSelector('canvas#early-picture');
+  const place = await early.boundingBox();
+  release();
+  await opening;
+  await expect(page.locator('#early-picture')).toHaveCount(0);
+  expect(await page.locator('#document-canvas').boundingBox()).toEqual(place);
+  return early;
+}
+
 test.describe('with a sidebar that comes a moment after the text', () => {
   test.use({ coreOptions: { pageVariables: {} } });
+
+  for (const extension of ['txt', 'TXT'])
+    test(`a plain text keeps its place when only its host knows that it ends in ".${extension}"`, async ({
+      editor: { page },
+      core,
+    }) => {
+      await page.routeWebSocket(/./, (socket) => {
+        const server = socket.connectToServer();
+        server.onMessage((message) =>
+          socket.send(
+            String(message).startsWith('wopi: ') ? String(message).replace('.TXT', `.${extension}`) : message,
+          ),
+        );
+      });
+      const source = encodeURIComponent(`${core.address}documents/The lighthouse.txt?id=7`);
+      await keepsItsPlace(page, () => page.goto(`${core.address}browser/any/app.html?WOPISrc=${source}`));
+    });
 
   test('the tiles in sight are asked for once', async ({ editor, core }) => {
     await core.disturb({ imageDelayMs: 300 });

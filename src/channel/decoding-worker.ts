@@ -1,17 +1,27 @@
 import { decodePng } from './decode-png';
 import type { DecodingAnswer, DecodingBatch, DecodingRequest } from './picture-decoder';
 
-addEventListener('message', async ({ data }: MessageEvent<DecodingBatch<DecodingRequest>>) => {
-  const contents = await Promise.all(data.contents.map(answer));
-  const bitmaps = contents.flatMap((found) => ('bitmap' in found ? [found.bitmap] : []));
-  postMessage({ id: data.id, contents } satisfies DecodingBatch<DecodingAnswer>, { transfer: bitmaps });
+let lastAnswer: Promise<void> | undefined;
+
+addEventListener('message', ({ data }: MessageEvent<DecodingBatch<DecodingRequest>>) => {
+  lastAnswer = answerAll(data);
 });
 
 // The page sends nothing to a second worker before it is there.
 postMessage({ id: 0, contents: [] } satisfies DecodingBatch<DecodingAnswer>);
 
-// The first date that a page writes takes it ten milliseconds and more, unless another of its threads has done so.
-new Intl.DateTimeFormat(undefined, { weekday: 'short', month: 'short' }).format();
+// The first date that a page writes takes it ten milliseconds and more, unless another of its threads has done so. Tiles
+// that have waited for this one to start come first.
+setTimeout(async () => {
+  await lastAnswer;
+  new Intl.DateTimeFormat(undefined, { weekday: 'short', month: 'short' }).format();
+});
+
+async function answerAll({ id, contents: requests }: DecodingBatch<DecodingRequest>): Promise<void> {
+  const contents = await Promise.all(requests.map(answer));
+  const bitmaps = contents.flatMap((found) => ('bitmap' in found ? [found.bitmap] : []));
+  postMessage({ id, contents } satisfies DecodingBatch<DecodingAnswer>, { transfer: bitmaps });
+}
 
 async function answer({ png, options, isUrgent }: DecodingRequest): Promise<DecodingAnswer> {
   try {

@@ -1,3 +1,4 @@
+import { afterFrame } from '../base/after-frame';
 import type { Map } from '../map/map';
 
 /** The picture itself and, in a sheet, what its headers, its frozen cells and the place of its view depend on. */
@@ -36,8 +37,7 @@ export class FirstPicture {
     map.on(
       'statusindicator',
       ({ statusType }) => {
-        // The frame that draws the tiles is on its way, and the browser shows it before it takes up anything else.
-        if (statusType === 'alltilesloaded') requestAnimationFrame(() => setTimeout(() => this.end()));
+        if (statusType === 'alltilesloaded') afterFrame(() => this.end());
       },
       this.hooks.signal,
     );

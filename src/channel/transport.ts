@@ -1,3 +1,5 @@
+import type { Socket } from './socket';
+
 /** What carries the text protocol: the page's socket, the polling channel or the phone app's bridge. */
 export interface Transport {
   readonly readyState: number;
@@ -18,3 +20,8 @@ export type OutgoingMessage = string | ArrayBuffer | Blob;
 
 /** The values of `readyState`, as the page's own socket has them. */
 export const ReadyState = { connecting: 0, open: 1, closing: 2, closed: 3 } as const;
+
+/** Whether the application has taken over from the early transport. Its class is in another script than some who ask. */
+export function isSocket(owner: Transport | Socket | undefined): owner is Socket {
+  return owner !== undefined && 'handle' in owner;
+}

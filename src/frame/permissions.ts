@@ -37,7 +37,7 @@ declare module '../map/map' {
 export const permissionFeatures = {
   setPermission(this: DocumentMap, permission: Permission): void {
     const mustAskForLock = this.options.canTryLock === true;
-    const isBehindButton = !mode.isDesktop() || startingFormatOf(this) !== undefined;
+    const isBehindButton = !mode.isDesktop() || startingFormatOf(this.wopi.BaseFileName) !== undefined;
     if (permission === 'edit' && !isBehindButton && !mustAskForLock) {
       showEditButton(undefined);
       enterEditMode(this);
@@ -118,14 +118,14 @@ function enterReadOnlyMode(map: DocumentMap, permission: 'view' | 'readonly'): v
 
 /** Some formats can't keep all that one can write here, so there the user chooses first. */
 function switchToEditMode(map: DocumentMap): void {
-  const format = startingFormatOf(map);
+  const format = startingFormatOf(map.wopi.BaseFileName);
   // The phone app's native part has asked already.
   if (format && !ThisIsAMobileApp) askForFormat(map, format, () => startEditing(map));
   else startEditing(map);
 }
 
 function startEditing(map: DocumentMap): void {
-  if (startingFormatOf(map)?.canEdit === false) return;
+  if (startingFormatOf(map.wopi.BaseFileName)?.canEdit === false) return;
   map.options.canTryLock = false;
   showEditButton(undefined);
   enterEditMode(map);

@@ -15,8 +15,8 @@ const readonlyStartingFormats: Record<string, StartingFormat | undefined> = {
   xlsb: { canEdit: false, odfFormat: 'ods' },
 };
 
-export function startingFormatOf({ wopi }: DocumentMap): StartingFormat | undefined {
-  const extension = wopi.BaseFileName.split('.').at(-1) ?? '';
+export function startingFormatOf(fileName: string): StartingFormat | undefined {
+  const extension = fileName.split('.').at(-1) ?? '';
   return Object.hasOwn(readonlyStartingFormats, extension) ? readonlyStartingFormats[extension] : undefined;
 }
 

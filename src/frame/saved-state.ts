@@ -25,9 +25,12 @@ function keyOf(docType: string, name: string): string {
 
 export type ModeName = 'classic' | 'folibar';
 
+/** One mode serves all kinds of documents, and is needed before the kind is known. */
+export const anyDocument = 'null';
+
 /** Which bars there are. What the user chose last holds over what the page's address asks for. */
 export function chosenMode(): ModeName {
-  const isClassic = readSetting('null', 'CompactMode');
+  const isClassic = readSetting(anyDocument, 'CompactMode');
   const wantsFolibar = isClassic === undefined ? userInterfaceMode === 'folibar' : isClassic === false;
   return wantsFolibar ? 'folibar' : 'classic';
 }

@@ -29,7 +29,7 @@ import { InterfaceMode } from './interface-mode';
 import { listenForLinks } from './links';
 import { createPhoneBackButton } from './phone-back-button';
 import { PhoneHistory } from './phone-history';
-import { readSetting, saveSetting, type ModeName } from './saved-state';
+import { anyDocument, readSetting, saveSetting, type ModeName } from './saved-state';
 import { showNotice } from './show-tree';
 import { Sidebar } from './sidebar';
 import { isSidebarExpected } from './sidebar-expected';
@@ -208,9 +208,8 @@ export class UIManager {
     saveSetting(this.keyTypeOf(name), name, isOn);
   }
 
-  /** One mode serves all kinds of documents, and is needed before the kind is known. */
   private keyTypeOf(name: string): string {
-    return name === 'CompactMode' ? 'null' : (this.map.docLayer?.docType ?? 'null');
+    return name === 'CompactMode' ? anyDocument : (this.map.docLayer?.docType ?? anyDocument);
   }
 
   // ---- What can be hidden -----------------------------------------------------------------------------------

@@ -1,7 +1,9 @@
+import { afterFrame } from '../base/after-frame';
 import type { Rectangle } from '../base/geometry';
 import { edgeColor } from '../canvas/page-backgrounds';
 import { groundColor } from '../canvas/section-drawing';
 import type { ServerCommand } from '../channel/server-command';
+import { isSocket } from '../channel/transport';
 import type { DocumentType } from '../document/document-layer';
 import type { EarlyRequest } from '../document/view-messages';
 import type { Permission } from '../frame/permissions';
@@ -24,6 +26,7 @@ const longestStayMs = 500;
 export async function showEarlyPicture(
   status: ServerCommand,
   permission: Permission,
+  fileName: string,
   { shape }: EarlyRequest,
   tiles: readonly EarlyTile[],
 ): Promise<void> {
@@ -31,10 +34,9 @@ export async function showEarlyPicture(
   const pictures = await Promise.all(tiles.map(({ picture }) => picture));
   // The language may turn the page around.
   await globalThis.translationsLoading;
-  const isApplicationThere = globalThis.socket && 'handle' in globalThis.socket;
-  if (isApplicationThere) return;
+  if (isSocket(globalThis.socket)) return;
 
-  const [left, top, width, height] = findRoom(status.type as DocumentType, permission);
+  const [left, top, width, height] = findRoom(status.type as DocumentType, permission, fileName);
   const canvas = document.createElement('canvas');
   canvas.id = 'early-picture';
   canvas.width = Math.round(width * devicePixelRatio);
@@ -103,8 +105,7 @@ export function replaceEarlyPicture(map: DocumentMap): void {
   const look = (): void => {
     const { docLayer: layer } = map;
     const isSame = areTilesThere && (!layer?.isSpreadsheet() || layer.sheetGeometry);
-    // The frame that draws it is on its way, and the browser shows it before it takes up anything else.
-    if (isSame) requestAnimationFrame(() => setTimeout(remove));
+    if (isSame) afterFrame(remove);
   };
   map.on(
     'statusindicator',

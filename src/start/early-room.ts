@@ -1,6 +1,7 @@
 import type { Rectangle } from '../base/geometry';
 import type { DocumentType } from '../document/document-layer';
 import type { Permission } from '../frame/permissions';
+import { startingFormatOf } from '../frame/read-only-formats';
 import { chosenMode, readSetting, type ModeName } from '../frame/saved-state';
 import { isSidebarExpected } from '../frame/sidebar-expected';
 import { askedPermission } from './asked-permission';
@@ -26,22 +27,24 @@ const touchBarHeights: Record<Exclude<FormFactor, 'desktop'>, Record<DocumentTyp
 };
 
 /** Where in the window the document will be seen, in CSS pixels. On phones and tablets, only the size is right. */
-export function findRoom(type: DocumentType, permission: Permission): Rectangle {
+export function findRoom(type: DocumentType, permission: Permission, fileName: string): Rectangle {
   const isSlides = type === 'presentation' || type === 'drawing';
   const strip = isSlides && !mode.isMobile() ? slideStripWidth : 0;
-  const sidebar = isSidebarExpected(type, permission, docURL) ? sidebarWidth : 0;
+  const sidebar = isSidebarExpected(type, permission, fileName) ? sidebarWidth : 0;
   const left = document.documentElement.dir === 'rtl' ? sidebar : strip;
   const width = innerWidth - strip - sidebar;
   if (deviceFormFactor !== 'desktop')
     return [left, 0, width, innerHeight - touchBarHeights[deviceFormFactor][type]];
 
   const isSheet = type === 'spreadsheet';
+  const isReadFirst = permission === 'edit' && startingFormatOf(fileName) !== undefined;
+  const startingPermission = isReadFirst ? 'readonly' : permission;
   const hasRuler =
     type === 'text' && askedPermission() === 'edit' && Boolean(readSetting(type, 'ShowRuler', true));
   const top =
     menuHeight +
-    toolHeights[chosenMode()][permission] +
+    toolHeights[chosenMode()][startingPermission] +
     (hasRuler ? rulerHeight : 0) +
-    (isSheet && permission !== 'readonly' ? formulaBarHeight : 0);
+    (isSheet && startingPermission !== 'readonly' ? formulaBarHeight : 0);
   return [left, top, width, innerHeight - top - statusBarHeight - (isSheet ? sheetTabsHeight : 0)];
 }

@@ -3,6 +3,7 @@ import { Point, readWholeNumbers, Simple } from '../base/geometry';
 import { decodePng } from '../channel/decode-png';
 import { readFrame } from '../channel/frame';
 import type { IncomingMessage } from '../channel/incoming-message';
+import { parseRecord } from '../channel/json-payload';
 import { parseServerCommand, type ServerCommand } from '../channel/server-command';
 import type { Transport } from '../channel/transport';
 import type { DocumentType } from '../document/document-layer';
@@ -20,6 +21,7 @@ const twipsOfPixel = 15;
  */
 export class EarlyTiles {
   private permission = askedPermission();
+  private fileName = '';
   private status: ServerCommand | undefined;
   private isAsked = false;
   private readonly tiles: EarlyTile[] = [];
@@ -37,6 +39,8 @@ export class EarlyTiles {
     // Who has asked for less than editing gets no more.
     if (message.startsWith('perm: ') && this.permission === 'edit')
       this.permission = message.slice('perm: '.length).trim() as Permission;
+    // The host's address of a document need not tell what kind of file it is.
+    if (message.startsWith('wopi: ')) this.fileName = String(parseRecord(message).BaseFileName ?? '');
     if (message.startsWith('status: ')) this.status = parseServerCommand(message);
     if (!this.status) return;
     // A sheet opens where its cell cursor is.
@@ -44,7 +48,7 @@ export class EarlyTiles {
     if (isSheet && !message.startsWith('cellcursor: ')) return;
     this.isAsked = true;
     const [x = Infinity, y = Infinity] = isSheet ? readWholeNumbers(message) : [0, 0];
-    const [, , width, height] = findRoom(this.status.type as DocumentType, this.permission);
+    const [, , width, height] = findRoom(this.status.type as DocumentType, this.permission, this.fileName);
     if (x < width * twipsOfPixel && y < height * twipsOfPixel)
       this.ask(this.status, new Point(width, height));
   }
@@ -61,8 +65,8 @@ export class EarlyTiles {
     this.tiles.push({ tile, picture });
     const { earlyRequest } = globalThis;
     if (this.tiles.length === earlyRequest?.corners.length)
-      showEarlyPicture(this.status!, this.permission, earlyRequest, this.tiles).catch((error: unknown) =>
-        app.console.log('The document shows only later: ', error),
+      showEarlyPicture(this.status!, this.permission, this.fileName, earlyRequest, this.tiles).catch(
+        (error: unknown) => app.console.log('The document shows only later: ', error),
       );
   }
 

@@ -2,7 +2,7 @@ import { redact } from '../base/redact';
 import { BridgeTransport } from '../channel/bridge-transport';
 import { sendEarlyHandshake } from '../channel/handshake';
 import { PollingChannel } from '../channel/polling-channel';
-import { ReadyState, type Transport } from '../channel/transport';
+import { isSocket, ReadyState, type Transport } from '../channel/transport';
 import { earlySocketAddress, type DocumentSource } from './addresses';
 import { EarlyTiles } from './early-tiles';
 
@@ -54,7 +54,7 @@ function tryToConnect(source: DocumentSource): Transport | undefined {
 
 function receiveEarly(data: string | ArrayBuffer, earlyTiles: EarlyTiles): void {
   const { socket } = globalThis;
-  if (socket && 'handle' in socket) {
+  if (isSocket(socket)) {
     socket.takeEarlyMessages();
     socket.receiveFrame({ data });
   } else {

@@ -1,3 +1,4 @@
+import { isSocket } from '../channel/transport';
 import { UIManager } from '../frame/ui-manager';
 import { showAlert } from '../kit/alert';
 import { followVersions } from '../host/about-versions';
@@ -46,7 +47,7 @@ export function openDocument(): void {
   replaceEarlyPicture(map);
   Map.THIS = map;
 
-  const earlyTransport = socket && !('handle' in socket) ? socket : undefined;
+  const earlyTransport = isSocket(socket) ? undefined : socket;
   if (problems.length === 0) map.loadDocument(earlyTransport);
   else {
     // An attempt would only fail, and its message would hide the one that tells why.
