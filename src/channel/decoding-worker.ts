@@ -1,6 +1,9 @@
 import { decodePng } from './decode-png';
 import type { DecodingAnswer, DecodingBatch, DecodingRequest } from './picture-decoder';
 
+/** What has waited for the worker to start reaches it within this time. */
+const firstPauseMs = 10;
+
 let lastAnswer: Promise<void> | undefined;
 
 addEventListener('message', ({ data }: MessageEvent<DecodingBatch<DecodingRequest>>) => {
@@ -10,12 +13,12 @@ addEventListener('message', ({ data }: MessageEvent<DecodingBatch<DecodingReques
 // The page sends nothing to a second worker before it is there.
 postMessage({ id: 0, contents: [] } satisfies DecodingBatch<DecodingAnswer>);
 
-// The first date that a page writes takes it ten milliseconds and more, unless another of its threads has done so. Tiles
-// that have waited for this one to start come first.
+// The first date that a page writes takes it ten milliseconds and more, unless another of its threads has done so. The
+// first tiles come before that.
 setTimeout(async () => {
   await lastAnswer;
   new Intl.DateTimeFormat(undefined, { weekday: 'short', month: 'short' }).format();
-});
+}, firstPauseMs);
 
 async function answerAll({ id, contents: requests }: DecodingBatch<DecodingRequest>): Promise<void> {
   const contents = await Promise.all(requests.map(answer));
