@@ -4,17 +4,22 @@ import { connect, type AddressInfo } from 'node:net';
 import { promisify } from 'node:util';
 import type { Page } from '@playwright/test';
 
-/** What one of our pages has come to when it shows its document. */
+/** What one of our pages has come to when one can work with its document. */
 export interface FinishedPage {
   markup: string;
+  /** The part of it that shows the document. */
+  canvasMarkup: string;
   /** What it has asked the core for until then. */
   tileRequests: string[];
 }
 
-export function readMarkup(page: Page): Promise<string> {
+export function readMarkup(page: Page): Promise<Pick<FinishedPage, 'markup' | 'canvasMarkup'>> {
   return page.evaluate(() => {
     for (const element of bodyWhenReady.querySelectorAll('script, #early-picture')) element.remove();
-    return bodyWhenReady.outerHTML.replace(/<\/body>$/, '');
+    return {
+      markup: bodyWhenReady.outerHTML.replace(/<\/body>$/, ''),
+      canvasMarkup: bodyWhenReady.querySelector('#document-canvas')!.outerHTML,
+    };
   });
 }
 
@@ -23,13 +28,16 @@ export interface BarePage {
   origin: string;
   /** What it serves from now on. */
   finished: FinishedPage | undefined;
+  /** Without any elements but the canvas. */
+  isCanvasAlone: boolean;
   close(): Promise<void>;
 }
 
 /**
  * Serves a page that does what no page like ours can do without. It loads the same scripts and styles from the same core,
  * and compiles and runs them, but what they define builds nothing: all elements are in its markup. It asks for the same
- * tiles as soon as it knows the document, and paints them when its scripts have run.
+ * tiles as soon as it knows the document, and paints them as soon as they are there. When its scripts have run, too, it is
+ * ready.
  */
 export async function serveBarePage(coreAddress: string): Promise<BarePage> {
   const { hostname, port } = new URL(coreAddress);
@@ -40,7 +48,7 @@ export async function serveBarePage(coreAddress: string): Promise<BarePage> {
         if (!path?.includes('/app.html')) {
           response.writeHead(answer.statusCode!, answer.headers);
           answer.pipe(response);
-        } else void readText(answer).then((page) => response.end(strip(page, bare.finished!)));
+        } else void readText(answer).then((page) => response.end(strip(page, bare)));
       }),
     );
   });
@@ -57,6 +65,7 @@ export async function serveBarePage(coreAddress: string): Promise<BarePage> {
   const bare: BarePage = {
     origin: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
     finished: undefined,
+    isCanvasAlone: false,
     async close() {
       server.closeAllConnections();
       await promisify(server.close.bind(server))();
@@ -72,11 +81,12 @@ async function readText(answer: IncomingMessage): Promise<string> {
 }
 
 /** The last script of the page waits for translations before it begins to build anything. Here, they never come. */
-function strip(page: string, { markup, tileRequests }: FinishedPage): string {
+function strip(page: string, { finished, isCanvasAlone }: BarePage): string {
+  const { markup, canvasMarkup, tileRequests } = finished!;
   const firstScript = '<script src="bootstrap.js"></script>';
   const [head] = page.split('<body>');
   const [, scripts] = page.split(firstScript);
-  return `${head}${markup}${firstScript}
+  return `${head}${isCanvasAlone ? `<body>${canvasMarkup}` : markup}${firstScript}
     <script>
       translationsLoading = new Promise(() => {});
       (${showTiles.toString()})(${JSON.stringify(tileRequests)});
@@ -108,7 +118,6 @@ function showTiles(tileRequests: string[]): void {
 
   async function paint(): Promise<void> {
     const tiles = await Promise.all(pictures);
-    await hasLoaded;
     requestAnimationFrame(() => {
       const canvas = document.querySelector<HTMLCanvasElement>('#document-canvas')!;
       const context = canvas.getContext('2d', { alpha: false })!;
@@ -117,7 +126,8 @@ function showTiles(tileRequests: string[]): void {
       const columns = Math.ceil(canvas.width / 256);
       for (const [index, tile] of tiles.entries())
         context.drawImage(tile, (index % columns) * 256, Math.floor(index / columns) * 256);
-      markWhenReady();
+      markWhenSeen();
+      void hasLoaded.then(markWhenReady);
     });
   }
 }

@@ -9,8 +9,10 @@ const promisedRatio = 1.5;
 
 declare global {
   /** Call it in the display frame that shows the document. */
+  var markWhenSeen: () => void;
+  /** Call it once one can work with it. */
   var markWhenReady: () => void;
-  /** What the page was made of then. Bars and menus may come later. */
+  /** What the page was made of then. */
   var bodyWhenReady: HTMLElement;
 }
 
@@ -49,17 +51,26 @@ export const loading: Benchmark = async ({ browser, documentAddress }) => {
     bare.finished = await finish(browser, address.href);
     const ours: Opening[] = [];
     const theirs: Opening[] = [];
+    const canvases: Opening[] = [];
     for (let run = 0; run < runs; run += 1) {
       ours.push(await open(browser, address.href, visit));
-      theirs.push(await open(browser, bareAddress.href, visit));
+      for (const [isCanvasAlone, openings] of [
+        [false, theirs],
+        [true, canvases],
+      ] as const) {
+        bare.isCanvasAlone = isCanvasAlone;
+        openings.push(await open(browser, bareAddress.href, visit));
+      }
     }
+    const canvasMs = median(canvases.map(({ seenMs }) => seenMs));
     const bareMs = median(theirs.map(({ readyMs }) => readyMs));
     rows.push(
       {
         name: `From the start of the page until one sees ${visit.name}`,
         value: median(ours.map(({ seenMs }) => seenMs)),
         unit: 'ms',
-        limit: bareMs,
+        besides: { name: 'a page with the same scripts that only paints the same tiles', value: canvasMs },
+        limit: promisedRatio * canvasMs,
       },
       {
         name: 'The same until the page can work with it',
@@ -85,13 +96,13 @@ async function finish(browser: Browser, address: string): Promise<FinishedPage> 
   });
   const markup = await readMarkup(page);
   await context.close();
-  return { markup, tileRequests };
+  return { ...markup, tileRequests };
 }
 
 interface Opening {
   /** The document was on screen. */
   seenMs: number;
-  /** Its layer has drawn it, which takes what the user does from then on. */
+  /** The bars were there, too, and what one types went into the document. */
   readyMs: number;
 }
 
@@ -130,21 +141,20 @@ async function show(context: BrowserContext, address: string, options: ShowOptio
       port2.postMessage(undefined);
     };
     let isSeen = false;
-    const markSeen = (): void => {
+    globalThis.markWhenSeen = () => {
       if (!isSeen) afterFrame(() => performance.mark('seen'));
       isSeen = true;
     };
-    globalThis.markWhenReady = () => {
-      markSeen();
+    globalThis.markWhenReady = () =>
       afterFrame(() => {
         performance.mark('ready');
         globalThis.bodyWhenReady = document.body.cloneNode(true) as HTMLElement;
       });
-    };
     const look = (): void => {
-      if (document.getElementById('early-picture')) markSeen();
-      const tiles = globalThis.mivo?.Map.THIS?.painter?.tilesSection;
-      if (tiles?.haveAllTilesInView()) markWhenReady();
+      const map = globalThis.mivo?.Map.THIS;
+      const isDrawn = map?.painter?.tilesSection?.haveAllTilesInView();
+      if (isDrawn || document.getElementById('early-picture')) markWhenSeen();
+      if (isDrawn && map?.docLoadedOnce && map.hasFocus()) markWhenReady();
       else requestAnimationFrame(look);
     };
     look();
