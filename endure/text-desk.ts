@@ -71,8 +71,9 @@ export abstract class TextDesk extends Desk<string> {
     // All around is what others write.
     if (before === '' && /ArrowLeft|Backspace/.test(key)) return;
     if (behind === '' && key === 'ArrowRight') return;
-    const line = /.*$/.exec(before)![0] + /^.*/.exec(behind)![0];
-    const pressed = key.length === 1 && line.length >= longestLine ? 'Enter' : key;
+    // It would join two lines.
+    if (key === 'Backspace' && lineLengthIn(write(this.text, key)) > longestLine) return;
+    const pressed = key.length === 1 && lineLengthIn(this.text) >= longestLine ? 'Enter' : key;
     this.rememberContent();
     this.text = write(this.text, pressed);
     this.rememberContent();
@@ -83,6 +84,12 @@ export abstract class TextDesk extends Desk<string> {
   /** The document may stop here when the network fails. */
   protected rememberContent(): void {
     this.earlierContents.add(this.content);
+  }
+
+  /** Somebody else has made this of the line, and the caret may be anywhere in it. */
+  protected async findInLine(text: string): Promise<void> {
+    this.text = this.text.replace(/.*\|.*/, `|${text}`);
+    await this.press('End');
   }
 
   /** Writes over all that is selected in the line of the caret. */
@@ -115,6 +122,10 @@ export abstract class TextDesk extends Desk<string> {
       await this.write();
     });
   }
+}
+
+function lineLengthIn(text: string): number {
+  return /.*\|.*/.exec(text)![0].length - 1;
 }
 
 function differenceOf(expected: string, found: string): string {

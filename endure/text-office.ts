@@ -229,19 +229,21 @@ class Section extends TextDesk {
     return true;
   }
 
-  /** One changes a word, and another agrees. */
+  /** One changes a word, and another accepts or rejects that. */
   override async meet(others: readonly Section[]): Promise<void> {
     const { user } = this;
     const other = user.pick(others);
-    user.note(`lets ${other.user.name} agree to a change`);
+    const isAccepted = user.chance(2) === 0;
+    user.note(`lets ${other.user.name} ${isAccepted ? 'accept' : 'reject'} a change`);
     for (const key of ['End', 'Enter', 'o', 'l', 'd']) await this.press(key);
     await this.chooseFromChanges('Record Changes');
     await user.settle();
     for (const key of ['Backspace', 'Backspace', 'Backspace', 'n', 'e', 'w']) await this.press(key);
     await this.saveUntilThere('"kind":"delete"');
     await this.chooseFromChanges('Record Changes');
-    await other.chooseFromChanges('Accept All');
+    await other.chooseFromChanges(isAccepted ? 'Accept All' : 'Reject All');
     await this.saveUntilGone('"kind":');
+    if (!isAccepted) await this.findInLine('old');
     // An undo would bring the old word back, and move what this user drags. So many words are never undone at a time.
     for (const letter of 'so it is now ok ') await other.press(letter);
   }
