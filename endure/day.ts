@@ -162,6 +162,8 @@ export class Day<Content> {
           before[index]![place]!,
           `what ${users[index]!.name} has seen of part ${place + 1}`,
         );
+    // Everybody could go on.
+    for (const desk of desks) await desk.sitDown(contents);
     await this.expectKeyboards();
     expect(users.flatMap(({ complaints }) => complaints)).toEqual([]);
   }
