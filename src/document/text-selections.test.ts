@@ -36,6 +36,26 @@ test('what can be copied is what is selected, also after a zoom', () => {
   expect(clip.selectionContent).toBe('');
 });
 
+test.each([
+  ['a text that was selected before it, and is not any more', [nothing], null],
+  [
+    'a shape that the core has selected again',
+    [nothing, 'cursorvisible: false', 'graphicselection: 1500, 1500, 3000, 300'],
+    'complex',
+  ],
+])('after an outage, the clipboard knows of %s', (_what, messages, selectionType) => {
+  const { map, receive } = openTestDocument();
+  receive(caret, 'cursorvisible: true', ...selection, 'textselectioncontent: <b>bold</b>');
+  map.fire('docloaded', { status: false });
+  const isFindingPlace = vi.spyOn(map.textInput, 'isFindingPlace', 'get').mockReturnValue(true);
+  const whenBack = vi.spyOn(map.textInput, 'whenBack').mockReturnValue();
+  map.fire('docloaded', { status: true });
+  receive(...messages);
+  isFindingPlace.mockReturnValue(false);
+  for (const [callback] of whenBack.mock.calls) callback();
+  expect(map.clipboard).toMatchObject({ selectionType });
+});
+
 test('in a sheet, whoever writes or searches selects text, and everybody else cells', () => {
   const { layer, receive } = openTestDocument('spreadsheet');
   const kinds = (): boolean[] => [layer.textSelections.text.empty(), layer.textSelections.cells.empty()];

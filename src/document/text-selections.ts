@@ -86,8 +86,11 @@ export class TextSelections {
 
   /** The user's place is found, and what is selected there is what the user has selected. */
   private followCore(): void {
-    this.text.paint();
-    if (!this.text.empty()) this.updateClipboard(true);
+    const { map, layer, text } = this;
+    text.paint();
+    // Of a shape, and of all in a sheet, the clipboard has heard at once.
+    const isShape = layer.graphicSelection.isAny && !map.isCursorVisible;
+    if (!isShape && !layer.isSpreadsheet()) this.updateClipboard(!text.empty());
     this.update();
   }
 
