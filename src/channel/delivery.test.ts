@@ -97,6 +97,25 @@ test('what the core tells last is only certain once it has answered again', asyn
   vi.useRealTimers();
 });
 
+test.each([
+  ['vyn .vyn:Bold', true],
+  ['textinput id=0 text=a', true],
+  ['mouse type=buttondown x=1 y=1 count=1 buttons=1 modifier=0', false],
+  ['key type=input char=13 key=1280\n', false],
+  ['vyn .vyn:GoToCell', false],
+])('after "%s", the current cell is known at once: %s', async (action, isKnown) => {
+  vi.useFakeTimers();
+  const { delivery } = createDelivery();
+  delivery.note(action);
+  const known = [delivery.isCellKnown];
+  await vi.advanceTimersByTimeAsync(1);
+  delivery.onPong();
+  known.push(delivery.isCellKnown);
+  await vi.advanceTimersByTimeAsync(newsMs);
+  expect([...known, delivery.isCellKnown]).toEqual([isKnown, isKnown, true]);
+  vi.useRealTimers();
+});
+
 test('who waits for news hears nothing when the connection is lost before it has come', async () => {
   vi.useFakeTimers();
   const { delivery } = createDelivery();

@@ -4,9 +4,13 @@ import type { OutgoingMessage } from './transport';
 const byUser =
   /^(textinput|removetextcontext|key|windowkey|mouse|selecttext|vyn|paste|insertfile|save|setclientpart) |^resetselection$/;
 
-/** What changes the text or puts the caret elsewhere. Releases of keys and buttons do neither. */
-const action =
-  /^(textinput|removetextcontext|key type=input|mouse type=buttondown|selecttext|paste|insertfile|setclientpart) |^vyn \.vyn:(Undo|Redo|Cut|Paste|SelectAll|GoToCell|InsertTable|InsertSymbol|DeleteTable)/;
+/** Changes the text where the caret is, or the current cell of a sheet. */
+const change =
+  /^(textinput|removetextcontext|paste) |^vyn \.vyn:(Cut|Paste|InsertTable|InsertSymbol|DeleteTable)/;
+
+/** May lead elsewhere, to another cell too. Releases of keys and buttons do not. */
+const way =
+  /^(key type=input|mouse type=buttondown|selecttext|insertfile|setclientpart) |^vyn \.vyn:(Undo|Redo|SelectAll|GoToCell)/;
 
 /** Says how the next letters look, or those that are selected. */
 const format =
@@ -92,6 +96,14 @@ export class Delivery {
   /** The core has told what came of it, too, such as where its cursor is now. */
   get isNewsHere(): boolean {
     return this.isSettled && Date.now() - this.settledMs >= newsMs;
+  }
+
+  /** When the core got the last action that may have led elsewhere. */
+  private ledMs = 0;
+
+  /** The core has told which cell is the current one. Letters and formats leave it as it is. */
+  get isCellKnown(): boolean {
+    return !this.uncertain.some(isWay) && Date.now() - this.ledMs >= newsMs;
   }
 
   /** Another answer since then has shown that the connection didn't go before that news. */
@@ -240,7 +252,9 @@ export class Delivery {
   private confirm(count: number): void {
     if (count <= 0) return;
     this.settledMs = Date.now();
-    this.arrived.push(...this.uncertain.splice(0, count));
+    const arrived = this.uncertain.splice(0, count);
+    if (arrived.some(isWay)) this.ledMs = this.settledMs;
+    this.arrived.push(...arrived);
     this.arrivedCount += count;
     this.arrived.splice(0, this.arrived.length - longestMemory);
     this.isNewsConfirmed = false;
@@ -284,5 +298,9 @@ export function isFormatCommand(message: string): boolean {
 }
 
 export function isAction(message: OutgoingMessage): boolean {
-  return typeof message !== 'string' || action.test(message) || format.test(message);
+  return typeof message !== 'string' || [change, way, format].some((kind) => kind.test(message));
+}
+
+function isWay(action: string): boolean {
+  return way.test(action);
 }

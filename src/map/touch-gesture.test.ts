@@ -14,12 +14,12 @@ interface Start {
   permission?: 'edit' | 'view';
   /** What the document is and what is selected in it. */
   layer?: LayerMembers;
-  /** What came of all that was done before. */
-  isNewsHere?: boolean;
+  /** Also after all that was done before. */
+  isCellKnown?: boolean;
 }
 
 /** A map for fingers. One map unit is one twip and one pixel, from the map's corner on. */
-function openDocument({ permission = 'edit', layer = {}, isNewsHere = true }: Start = {}) {
+function openDocument({ permission = 'edit', layer = {}, isCellKnown = true }: Start = {}) {
   vi.stubGlobal('Browser', { touch: true });
   Object.assign(app, { file: { size: { pixels: [3000, 3000] } } });
   const { map } = createTestMap(
@@ -36,7 +36,7 @@ function openDocument({ permission = 'edit', layer = {}, isNewsHere = true }: St
       ],
     },
   );
-  Object.assign(app.socket!, { delivery: { isNewsHere } });
+  Object.assign(app.socket!, { delivery: { isCellKnown } });
   const told: string[] = [];
   giveLayer(map, {
     latLngToTwips: ({ lat, lng }: LatLng) => new Point(lng, -lat)._round(),
@@ -93,7 +93,7 @@ test.each<[what: string, start: Start, place: Place, told: string[], hasKeyboard
   ['another cell', { layer: cell }, [10, 20], ['buttondown 10,20,1,1,0', 'buttonup 10,20,1,1,0'], false],
   [
     'what was the current cell before another tap that the core has yet to hear of',
-    { layer: cell, isNewsHere: false },
+    { layer: cell, isCellKnown: false },
     [110, 110],
     ['buttondown 110,110,1,1,0', 'buttonup 110,110,1,1,0'],
     true,

@@ -115,8 +115,8 @@ export class TouchGesture extends Handler {
       layer.docType === 'spreadsheet' &&
       !layer.graphicSelection.isAny &&
       Boolean(layer.sheets?.cells.cursor.bounds.contains(position));
-    // The key is for the cell that the core is at. Right after something else, that may be another one.
-    if (isOnCell && map.isPermissionEdit() && app.socket!.delivery.isNewsHere) this.editCell();
+    // The key is for the cell that the core is at. Right after another tap, that may be another one.
+    if (isOnCell && map.isPermissionEdit() && app.socket!.delivery.isCellKnown) this.editCell();
     else this.click(position);
     // Phones open their keyboard for whoever is going to type.
     map.focus(
