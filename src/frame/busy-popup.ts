@@ -20,6 +20,7 @@ export function listenForBusyStates(map: DocumentMap): void {
   map.on('hidebusy', hide);
   map.on('showbusy', ({ label, isBesideWork }) => {
     clearTimeout(timer);
+    note.remove();
     if (isBesideWork) {
       note.textContent = label;
       // Other devices have a status bar, which says it.
