@@ -6,6 +6,9 @@ const readingMs = 2500;
 let goodbye: ReturnType<typeof setTimeout> | undefined;
 let toldAtMs = 0;
 
+/** For when the server has not said why. */
+export const disconnectedText = (): string => _('The server has been disconnected.');
+
 /** Says why the document is away. */
 export function tellOutage(map: Map, text: string): void {
   clearTimeout(goodbye);
@@ -16,7 +19,7 @@ export function tellOutage(map: Map, text: string): void {
 
 /** For whoever wants something that the document does not get later. */
 export function remindOfOutage(map: Map): void {
-  tellOutage(map, map.connection.outage || _('The server has been disconnected.'));
+  tellOutage(map, map.connection.outage || disconnectedText());
 }
 
 /** The document is back, and the notice is wrong from now on. */

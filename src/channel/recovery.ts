@@ -1,5 +1,5 @@
 import type { Map } from '../map/map';
-import { endOutage, tellOutage } from './outage';
+import { disconnectedText, endOutage, tellOutage } from './outage';
 import { retryActivation } from './retry-activation';
 import { retryAfterUnloading } from './unloading-retry';
 
@@ -83,7 +83,7 @@ export class Recovery {
     const state = map.connection;
     if (state.fatal || state.ended || state.documentIdle) return;
     // Who has no document on screen yet was never connected, as far as they know.
-    if (!state.outage && map.docLayer) tellOutage(map, _('The server has been disconnected.'));
+    if (!state.outage && map.docLayer) tellOutage(map, disconnectedText());
     if (!state.reconnecting) map.showBusy(_('Reconnecting...'), { isBesideWork: true });
     // While the server restarts, a timer of its own tries.
     if (state.serverRecycling) return;
@@ -103,7 +103,7 @@ export class Recovery {
     // This takes longer. Who has read the notice can go on reading and writing.
     this.map.hideBusy();
     // It says the same.
-    this.map.uiManager.hideSnackbar(_('The server has been disconnected.'));
+    this.map.uiManager.hideSnackbar(disconnectedText());
     this.map.fire('error', {
       msg: _('Well, this is embarrassing, we cannot connect to your document. Please try again.'),
       cmd: 'socket',

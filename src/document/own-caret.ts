@@ -29,7 +29,7 @@ export class OwnCaret {
     private readonly layer: CanvasTileLayer,
   ) {
     const { signal } = layer.ended;
-    // Without a connection nobody can type, and the page should not look as if one could.
+    // What one types without a connection waits in a box at the caret, which would stay behind.
     map.on(
       'docloaded',
       ({ status }) =>
