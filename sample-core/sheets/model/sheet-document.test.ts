@@ -185,6 +185,18 @@ test('removed columns come back with their cells, sizes and formulas', () => {
   expect(texts('A1')).toEqual(['7']);
 });
 
+test('removed rows come back with their groups, which others have moved meanwhile', () => {
+  const { document, sheet } = open({});
+  const group = (start: number, end: number) => ({ start, end, isCollapsed: false });
+  const groups = [[group(0, 1), group(4, 9), group(12, 13)], [group(6, 7)]];
+  document.edit(ben, (editor) => editor.setGroups(sheet, 'rows', groups));
+  document.edit(ann, (editor) => editor.removeElements(sheet, 'rows', 6, 4));
+  // One above the place, which is in a group, and one below it.
+  for (const row of [5, 8]) document.edit(ben, (editor) => editor.insertElements(sheet, 'rows', row, 1));
+  document.undo(ann);
+  expect(sheet.properties.rows.groups).toEqual([[group(0, 1), group(4, 10), group(14, 15)], [group(7, 8)]]);
+});
+
 test('a file is written as it can be read', () => {
   const { document, sheet } = open({ A1: 'Rent', 'B1:C2': '1' });
   document.edit(ann, (editor) => {

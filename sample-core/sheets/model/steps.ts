@@ -1,4 +1,4 @@
-import type { Axis } from './axis';
+import type { Axis, OutlineGroup } from './axis';
 import type { CellContent } from './cell';
 import { type ChangedFormulas, FormulaMove, type IndexMove } from './formula-move';
 import { keyOf, placeOf } from './places';
@@ -75,6 +75,8 @@ interface Taken {
   at: number;
   contents: CellsStep;
   elements: Axis;
+  /** Of the whole axis. They follow what others do to it since. */
+  groups: Axis['groups'];
   formulas: ChangedFormulas;
 }
 
@@ -178,9 +180,26 @@ function insertElements({ sheet, axis, at, count, taken }: MoveStep, formulas: F
     const moved = runs.map((run) => ({ ...run, start: run.start + by, end: run.end + by }));
     setRuns(sheet, axis, name, moved);
   }
-  if (by === 0) properties[axis] = properties[axis].with({ groups: taken.elements.groups });
+  const groups = bringBackGroups(properties[axis].groups, taken.groups, { at, count });
+  properties[axis] = properties[axis].with({ groups });
   for (const [key, { before }] of taken.contents.cells)
     cells.set(moveKey(key, axis, by), formulas.moveCell(sheet, before!));
+}
+
+/** Those that lie in the place, or reach up to it, are again as they were. */
+function bringBackGroups(
+  now: Axis['groups'],
+  earlier: Axis['groups'],
+  { at, count }: Pick<Move, 'at' | 'count'>,
+): Axis['groups'] {
+  const isNear = ({ start, end }: OutlineGroup): boolean => start <= at + count && end >= at - 1;
+  const levels = now.length > earlier.length ? now : earlier;
+  return levels
+    .map((_, level) => {
+      const others = (now[level] ?? []).filter((group) => !isNear(group));
+      return [...others, ...(earlier[level] ?? []).filter(isNear)].sort((a, b) => a.start - b.start);
+    })
+    .filter((level) => level.length > 0);
 }
 
 function removeElements({ sheet, axis, at, count }: Move, formulas: FormulaMove): Taken {
@@ -198,6 +217,7 @@ function removeElements({ sheet, axis, at, count }: Move, formulas: FormulaMove)
     at,
     contents: { kind: 'cells', sheet, cells: contents },
     elements,
+    groups: elements.groups,
     formulas: formulas.changed,
   };
 }
@@ -285,7 +305,8 @@ function adaptMove(
 function adaptTaken(step: MoveStep, taken: Taken, to: number, move: MoveStep, formulas: FormulaMove): void {
   const { sheet, axis } = move;
   const isBeside = step.sheet === sheet && step.axis === axis;
-  const earlier = isBeside ? formulas.around(moveAround(step, to, indexMoveOf(move))) : formulas;
+  const follow = moveAround(step, to, indexMoveOf(move));
+  const earlier = isBeside ? formulas.around(follow) : formulas;
   taken.formulas = new Map(
     Array.from(taken.formulas, ([after, { own, before }]) => [
       formulas.moveCell(own, after),
@@ -294,6 +315,12 @@ function adaptTaken(step: MoveStep, taken: Taken, to: number, move: MoveStep, fo
   );
   const contents = adaptFormulas(taken.contents, formulas);
   taken.contents = isBeside ? contents : adaptCells(contents, move);
+  if (isBeside)
+    taken.groups = taken.groups.map((level) =>
+      level
+        .map((group) => ({ ...group, start: follow(group.start, false), end: follow(group.end, true) }))
+        .filter(({ start, end }) => start <= end),
+    );
 }
 
 /** The same move as it would have been with those that were removed before. */
