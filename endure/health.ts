@@ -8,14 +8,20 @@ export interface Health {
   listeners: number;
   /** All that the page's own scripts hold, down to functions. */
   objects: number;
-  /** Of scripts and page elements, and of what scripts have received. */
+  /**
+   * Of scripts and what they have received. Not of page elements, which count above: there, the browser keeps records of
+   * its own, such as one of each request for the test runner, and a page that asks again and again makes many.
+   */
   megabytes: number;
 }
+
+/** What one collection frees may hold more that only the next one finds. */
+const collections = 4;
 
 /** What a page takes by now. */
 export async function examine(page: Page): Promise<Health> {
   const session: CDPSession = await page.context().newCDPSession(page);
-  await session.send('HeapProfiler.collectGarbage');
+  for (let count = 0; count < collections; count += 1) await session.send('HeapProfiler.collectGarbage');
   const { nodes, jsEventListeners } = await session.send('Memory.getDOMCounters');
   const heap = await session.send('Runtime.getHeapUsage');
   const objects = await countObjects(session);
@@ -25,8 +31,7 @@ export async function examine(page: Page): Promise<Health> {
     nodes,
     listeners: jsEventListeners,
     objects,
-    megabytes:
-      Math.round((heap.usedSize + heap.embedderHeapUsedSize + heap.backingStorageSize) / 100_000) / 10,
+    megabytes: Math.round((heap.usedSize + heap.backingStorageSize) / 100_000) / 10,
   };
 }
 
