@@ -131,7 +131,7 @@ export abstract class CellsDesk extends Desk<Record<string, string>> {
 
   private async takeBack(): Promise<void> {
     // The last change is on this sheet. Enter also ends a line of cells, which one need not find again by the address.
-    await this.pressAll(['x', 'Enter']);
+    await this.endLine();
     await this.undoAndRedo(1 + this.user.chance(mostStepsBack));
     await this.goTo(this.cells.address);
   }

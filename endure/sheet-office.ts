@@ -7,7 +7,7 @@ import { headingAddressOf, headingOf, ofOwnSheet, ownSheetOf, sharedSheet } from
 import type { Office } from './desk';
 import { FormulaDesk } from './formula-desk';
 import { fillDown } from './shifts';
-import { dragWithFinger, pressLong } from './thumbs';
+import { pressLong } from './thumbs';
 import type { User } from './user';
 
 /** Taps that follow sooner are one double tap. */
@@ -99,8 +99,7 @@ class Columns extends FormulaDesk {
     const corner = await findFillCorner(page, column, row - 1);
     const first = await findCell(page, column, row - 1);
     const last = await findCell(page, column, row + 1);
-    if (user.isAtMouse) await drag(page, corner, last);
-    else await dragWithFinger(user, [corner.x, corner.y], [last.x, last.y]);
+    await user.drag([corner.x, corner.y], [last.x, last.y]);
     const filled = [0, 1, 2].map(
       (rows) => [addressOf({ column, row: row + rows }), fillDown(text, rows)] as const,
     );

@@ -1,8 +1,7 @@
 import type { Locator } from '@playwright/test';
 import { expect } from '../e2e/editor';
 import type { Place } from '../e2e/fingers';
-import { paintPicture } from '../e2e/paint-picture';
-import { drag, locate } from '../e2e/slide-places';
+import { locate } from '../e2e/slide-places';
 import type { Office } from './desk';
 import { TextDesk } from './text-desk';
 import { type Paragraph, textOf } from './text-office';
@@ -78,8 +77,6 @@ function describe(kind: string, { x, y, width, height }: Box, text: string): str
   const [left, top, columns, rows] = [x, y, width, height].map((twips) => Math.round(twips / gridTwips));
   return `${kind} at ${left}/${top}, ${columns} by ${rows}: "${text}"`;
 }
-
-const picture = paintPicture();
 
 class Slide extends TextDesk {
   private readonly card = { ...card, text: 'card' };
@@ -246,8 +243,7 @@ class Slide extends TextDesk {
 
   private async drag(from: Place, to: Place): Promise<void> {
     const { user } = this;
-    if (user.isAtMouse) await drag(user.page, from, to);
-    else await dragWithFinger(user, await locate(user.page, from), await locate(user.page, to));
+    await user.drag(await locate(user.page, from), await locate(user.page, to));
   }
 
   private async moveCard(): Promise<void> {
@@ -298,9 +294,7 @@ class Slide extends TextDesk {
   private async insertPicture(): Promise<void> {
     const { user } = this;
     user.note('inserts a picture and removes it');
-    const choosing = user.page.waitForEvent('filechooser');
-    await user.choose('Insert', 'Local Image...');
-    await (await choosing).setFiles({ name: 'picture.png', mimeType: 'image/png', buffer: picture });
+    await user.insertPicture('picture.png');
     await this.removeSelected();
   }
 
@@ -336,8 +330,7 @@ class Slide extends TextDesk {
     await user.closePanel();
     this.comment = `why ${user.chance(100)}`;
     user.note(`comments "${this.comment}"`);
-    if (user.isAtMouse) await user.press('Control+Alt+c');
-    else await user.choose('Insert', user.isAtPhone ? 'Comment' : 'Comment Ctrl + Alt + C');
+    await user.beginComment();
     await user.writeComment(this.documentName, this.comment);
   }
 

@@ -1,5 +1,4 @@
 import type { Place } from '../e2e/fingers';
-import { paintPicture } from '../e2e/paint-picture';
 import { pictureLetter } from '../sample-core/shared/format';
 import type { Office } from './desk';
 import { TextDesk } from './text-desk';
@@ -54,8 +53,6 @@ export function textOf({ text = '', bold = false }: Paragraph): string {
     .map(({ text, bold }: Run) => (bold ? text : text.toLowerCase()))
     .join('');
 }
-
-const picture = paintPicture();
 
 /** What has no effect on the text itself. */
 const formats = {
@@ -283,8 +280,7 @@ class Section extends TextDesk {
     const text = `Why, ${user.name}?`;
     user.note('comments');
     await this.press('x');
-    if (user.isAtMouse) await user.press('Control+Alt+C');
-    else await user.choose('Insert', user.isAtPhone ? 'Comment' : 'Comment Ctrl + Alt + C');
+    await user.beginComment();
     await user.writeComment(textOffice.documentName, text);
     if (user.isForgotten || user.chance(2) === 0) await this.removeComment(text);
     // Where the last letter was written, one is again once that is done once more.
@@ -331,10 +327,7 @@ class Section extends TextDesk {
   private async inPicture(work: () => Promise<void>): Promise<void> {
     const { user, place } = this;
     user.note('inserts a picture');
-    const name = `picture of ${user.name}.png`;
-    const choosing = user.page.waitForEvent('filechooser');
-    await user.choose('Insert', 'Local Image...');
-    await (await choosing).setFiles({ name, mimeType: 'image/png', buffer: picture });
+    await user.insertPicture(`picture of ${user.name}.png`);
     const hasPicture = (file: string): boolean => sectionsIn(file)[place]!.includes(pictureLetter);
     await user.saveUntil(textOffice.documentName, hasPicture);
     await work();

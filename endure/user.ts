@@ -3,6 +3,7 @@ import { devices, type Browser, type BrowserContextOptions, type Locator } from 
 import type { Core } from '../e2e/core';
 import { Editor, expect } from '../e2e/editor';
 import type { Place } from '../e2e/fingers';
+import { paintPicture } from '../e2e/paint-picture';
 import { Dice } from '../e2e/random';
 import { drag } from '../e2e/sheet-cells';
 import { SilentNetwork } from '../e2e/silence';
@@ -39,6 +40,8 @@ const touchScreens = {
   phone,
   tablet: { ...phone, viewport: tabletSize, screen: tabletSize, deviceScaleFactor: 2 },
 };
+
+const picture = paintPicture();
 
 /** Somebody with a device, a network, and chances of their own. */
 export class User extends Editor {
@@ -239,6 +242,19 @@ export class User extends Editor {
       });
     // Where others may have moved the cells, the page asks about each that it writes in again, and a busy core takes its time.
     await expect.poll(findHindrance, { message: this.name, timeout: 180_000 }).toBe('');
+  }
+
+  /** From a file of this name. */
+  async insertPicture(name: string): Promise<void> {
+    const choosing = this.page.waitForEvent('filechooser');
+    await this.choose('Insert', 'Local Image...');
+    await (await choosing).setFiles({ name, mimeType: 'image/png', buffer: picture });
+  }
+
+  /** In a text or on a slide. */
+  async beginComment(): Promise<void> {
+    if (this.isAtMouse) await this.press('Control+Alt+c');
+    else await this.choose('Insert', this.isAtPhone ? 'Comment' : 'Comment Ctrl + Alt + C');
   }
 
   /** Into the box that is open. Phones and tablets have a dialog instead. */

@@ -298,7 +298,7 @@ export function isFormatCommand(message: string): boolean {
 }
 
 export function isAction(message: OutgoingMessage): boolean {
-  return typeof message !== 'string' || [change, way, format].some((kind) => kind.test(message));
+  return typeof message !== 'string' || change.test(message) || isWay(message) || format.test(message);
 }
 
 function isWay(action: string): boolean {
