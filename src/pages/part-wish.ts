@@ -1,6 +1,6 @@
 import { newsMs } from '../channel/delivery';
 
-/** A core that does not answer has heard of it by then. */
+/** Where nobody answers, the core has heard of it by then. */
 const longestWishMs = 3000;
 
 /** The core has no name yet for one that the user has just made. It comes so many places behind one with a name. */
@@ -14,7 +14,8 @@ interface PartPlace {
  * one when others have added, removed or moved some meanwhile.
  */
 export class PartWish {
-  private endMs = Date.now() + longestWishMs;
+  private readonly startMs = Date.now();
+  private heardMs: number | undefined;
 
   private constructor(
     readonly part: number,
@@ -37,12 +38,15 @@ export class PartWish {
   }
 
   get isOver(): boolean {
-    return Date.now() > this.endMs;
+    if (this.heardMs !== undefined) return Date.now() > this.heardMs + newsMs;
+    // A busy core takes its time.
+    const answerMs = app.socket?.delivery.answerMs ?? 0;
+    return Date.now() > this.startMs + Math.max(longestWishMs, answerMs + newsMs);
   }
 
   /** The core has heard of it, and tells within a moment what came of that. The one that it names then is where it is. */
   onArrival(): void {
     this.isAmbiguous = false;
-    this.endMs = Date.now() + newsMs;
+    this.heardMs = Date.now();
   }
 }

@@ -145,6 +145,8 @@ export class RequestedSheets {
     this.timer = setTimeout(() => {
       // While the connection is away, nobody refuses anything.
       if (!app.socket?.connected()) return;
+      // A busy core has not even heard of it.
+      if (this.last?.isOver === false) return this.wait();
       this.parts = [];
       this.layer.handleStatusAgain();
     }, patienceMs);

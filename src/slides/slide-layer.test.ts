@@ -112,6 +112,21 @@ test.each<[string, (map: Map) => void, string, string[]]>([
   expect(`setclientpart part=${layer.selectedPart}`).toBe(expected[0]);
 });
 
+test('who goes to a slide gets there although a busy core hears of it only after slides have changed', async () => {
+  const { map, layer, socket } = openTestSlides();
+  socket.delivery.hasAnswered = true;
+  map.setPart(2);
+  await Promise.resolve();
+  socket.take();
+  vi.useFakeTimers({ now: Date.now() + 10_000, toFake: ['Date'] });
+  layer.onMessage(statusOf(2, 'xabc'));
+  vi.useRealTimers();
+  expect([layer.selectedPart, ...socket.take().filter((message) => message.includes('clientpart'))]).toEqual([
+    3,
+    'setclientpart part=3',
+  ]);
+});
+
 test('who makes a slide stays there when the core hears its number just after others have removed one', () => {
   const { map, layer, socket } = openTestSlides();
   map.insertPage();
@@ -176,4 +191,13 @@ test.each<[string, number, string[]]>([
   layer.onMessage(statusOf(current, 'xabc'));
   expect(layer.selectedPart).toBe(2);
   expect(socket.take().filter((message) => message.startsWith('setclientpart'))).toEqual(expected);
+});
+
+test('the way back to a slide does not wait behind what was done there, also when others add one meanwhile', () => {
+  const { map, layer, socket } = openTestSlides();
+  const lead = vi.spyOn(socket.delivery, 'lead');
+  map.fire('docloaded', { status: false });
+  map.fire('docloaded', { status: true });
+  for (const names of ['abc', 'xabc']) layer.onMessage(statusOf(0, names));
+  expect(lead.mock.calls).toEqual([['setclientpart part=1'], ['setclientpart part=2']]);
 });

@@ -28,6 +28,8 @@ export class SlideLayer extends CanvasTileLayer {
   /** The user has added or removed a slide, and the core may have refused. */
   private isPartListOutdated = false;
   private wish: PartWish | undefined;
+  /** The same after an outage, while what the user did meanwhile waits until the core is there. */
+  private wayBack: PartWish | undefined;
   /** The connection was lost. Cores that do not know the page again open the document at the number of the slide. */
   private isReturning = false;
 
@@ -79,9 +81,9 @@ export class SlideLayer extends CanvasTileLayer {
       .slice(1)
       .slice(-parts);
     if (this.wish?.isOver) this.wish = undefined;
-    if (isBack) this.wish ??= PartWish.for(this.selectedPart, namesBefore, false);
+    if (isBack) this.wayBack = this.wish ??= PartWish.for(this.selectedPart, namesBefore, false);
     if (isBack || this.slideIds.join() !== namesBefore.join())
-      this.renewWish(selectedPart, namesBefore, { isRefused, isBack });
+      this.renewWish(selectedPart, namesBefore, isRefused);
     this.selectedPart = this.shownAfter(selectedPart, isFirst);
     if (!this.wish)
       this.selectedSlides = status.selectedParts?.filter((part) => part < parts) ?? [selectedPart];
@@ -198,11 +200,7 @@ export class SlideLayer extends CanvasTileLayer {
   }
 
   /** What is on its way to the core has numbers from before, so it hears the right ones behind that. */
-  private renewWish(
-    toldPart: number,
-    namesBefore: readonly string[],
-    { isRefused, isBack }: { isRefused: boolean; isBack: boolean | undefined },
-  ): void {
+  private renewWish(toldPart: number, namesBefore: readonly string[], isRefused: boolean): void {
     const { wish, slideIds, selectedPart: partBefore } = this;
     const followed = isRefused ? undefined : wish?.among(slideIds);
     const renewed = followed ?? PartWish.for(toldPart, slideIds);
@@ -218,9 +216,10 @@ export class SlideLayer extends CanvasTileLayer {
     const isMarked = this.selectedSlides.includes(partBefore);
     this.selectedSlides = isMarked ? [part, ...others] : others;
     const way = `setclientpart part=${part}`;
-    // What the user did meanwhile waits until the core is there.
-    if (isBack) app.socket?.delivery.lead(way);
-    else app.socket?.sendMessage(way);
+    if (wish === this.wayBack) {
+      this.wayBack = renewed;
+      app.socket?.delivery.lead(way);
+    } else app.socket?.sendMessage(way);
     for (const other of others)
       app.socket?.sendMessage(`selectclientpart part=${other} how=${Selecting.add}`);
     if (!isMarked) app.socket?.sendMessage(`selectclientpart part=${part} how=${Selecting.remove}`);
