@@ -189,9 +189,14 @@ export class User extends Editor {
     this.diary.push(`${new Date().toISOString().slice(11, 23)} ${this.name}: ${what}`);
   }
 
-  /** Does something that can begin only while the document is there. Now and then, the network fails on the way. */
+  /**
+   * Does something that can begin only while the document is there, with what one sees in it. Now and then, the network fails on
+   * the way.
+   */
   async doAnyway(work: () => Promise<void>): Promise<void> {
     await this.settle();
+    // Sooner, the page could not tell later which shape is meant, and would only say that something is missing.
+    await this.isAtRest();
     await (this.chance(2) === 0 ? work() : this.loseNetworkDuring(work));
     await this.settle();
   }
