@@ -3,7 +3,7 @@ import { pictureLetter } from '../sample-core/shared/format';
 import type { Office } from './desk';
 import { TextDesk } from './text-desk';
 import { pressLong } from './thumbs';
-import type { User } from './user';
+import { untilDone, type User } from './user';
 
 /** Each user has the paragraphs below a heading. */
 export const textOffice: Office<string> = {
@@ -146,7 +146,7 @@ class Section extends TextDesk {
       await user.use(page.locator('#map'));
       await this.write(10);
     };
-    await user.loseNetworkDuring(write, 6000, false);
+    await user.loseNetworkDuring(write, untilDone, false);
   }
 
   private async formatText(): Promise<void> {

@@ -16,6 +16,8 @@ const outageNotice =
 /** Of all but the rare long ones. */
 export const usualOutagesMs = [0, 100, 700, 2500, 6000];
 const longOutageMs = 35_000;
+/** For an outage that lasts as long as what one does meanwhile, however busy the machine is. */
+export const untilDone = Infinity;
 
 /** What is nearer to the edge of the view would make it scroll when one drags there. */
 const edgePixels = 60;
@@ -219,7 +221,7 @@ export class User extends Editor {
     // The page connects anew while the core still waits for the old connection to speak.
     this.isForgotten = this.equipment.isForgotten || (isSilent && outageMs === longOutageMs);
     const working = work();
-    await setTimeout(outageMs);
+    await (outageMs === untilDone ? working : setTimeout(outageMs));
     this.network.end();
     // This is what browsers tell a page.
     if (!isSilent) await this.page.evaluate(() => window.dispatchEvent(new Event('online')));

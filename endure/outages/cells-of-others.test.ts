@@ -18,6 +18,8 @@ interface Case {
   theirs: [address: string, text: string];
   /** Done from B2 on before the line falls silent, before the page notices, and after the outage. */
   before?: string[];
+  /** The line goes before the page has made sure that it knows all that came of that. */
+  isSudden?: boolean;
   lost: string[];
   after?: string[];
   expected: string;
@@ -62,8 +64,14 @@ test.each<Case>([
     ...{ theirs: ['B3', 'z'], lost: enterAll('a', 'b'), after: ['setclientpart part=1', ...enterAll('c')] },
     ...{ expected: 'B2=a B3=z Two!A1=c', offered: 'b' },
   },
+  {
+    what: 'who has gone to another sheet before the outage is still there when all is on offer',
+    ...{ theirs: ['B2', 'z'], before: [...enterAll('a'), 'setclientpart part=1'], isSudden: true },
+    ...{ lost: enterAll('b'), after: [goTo('B5'), ...enterAll('c')] },
+    ...{ expected: 'B2=z Two!B5=c', offered: 'b' },
+  },
 ])('$what', async ({ expected, offered, isTold = false, ...outage }) => {
-  const { theirs, before = [], lost, after = [] } = outage;
+  const { theirs, before = [], isSudden = false, lost, after = [] } = outage;
   const life = new AbortController();
   const page = new BarePage(life.signal);
   const file = JSON.stringify({ sheets: ['One', 'Two'].map((name) => ({ name, cells: {} })) });
@@ -73,8 +81,10 @@ test.each<Case>([
     page.connect(new Line(session, () => 20, { core: () => {}, page: (message) => page.hear(message) }));
   connect();
   await vi.advanceTimersByTimeAsync(1000);
-  for (const message of [goTo('B2'), ...before]) page.act(message);
+  page.act(goTo('B2'));
   await vi.advanceTimersByTimeAsync(1000);
+  for (const message of before) page.act(message);
+  await vi.advanceTimersByTimeAsync(isSudden ? 60 : 1000);
   page.line!.isSilent = true;
   for (const message of lost) page.act(message);
   page.disconnect();

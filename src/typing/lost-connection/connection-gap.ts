@@ -559,6 +559,9 @@ export class ConnectionGap {
     if (journey) {
       // Others have moved the cells, and nothing has its place any more. Such as to delete a row would do harm.
       const left = [...unfinished(journey), ...savesIn(last), ...waiting, ...placeless];
+      // We have gone back to where the journey began, and the user may have left that sheet before.
+      const way = journey.actions.findLast(isSwitch);
+      if (way) left.unshift(way);
       // A core that has forgotten the user is in another cell now.
       this.offerText(left, left.some(isTyping) || !isUserKnown(this.map, last));
       return;

@@ -27,6 +27,17 @@ test.each([
   expect(mayHold(written, told)).toBe(expected);
 });
 
+test.each([
+  ['with the cell that one has pointed at', '=SUM(B3,A2)*2', true],
+  ['with cells of another sheet', "=SUM(B3,'Own 2'!A2:C4)*2", true],
+  ['up to there', '=SUM(B3,A2', true],
+  ['without it', '=SUM(B3,7)*2', false],
+])('a cell may hold a formula %s: %s, %s', (_case, told, expected) => {
+  const click = 'mouse type=buttondown x=637 y=382 count=1 buttons=1 modifier=0';
+  const actions = ['textinput id=0 text=%3DSUM(B3,', click, press(VYNKey.UP), 'textinput id=0 text=)*2'];
+  expect(mayHold({ start: { formula: '' }, actions }, told)).toBe(expected);
+});
+
 test('a cell that the user has emptied by a key may hold nothing', () => {
   const written = { start: { formula: 'old' }, actions: [press(VYNKey.DELETE)] };
   expect(mayHold(written, '')).toBe(true);

@@ -2,7 +2,7 @@ import { isAction } from '../../channel/delivery';
 import type { OutgoingMessage } from '../../channel/transport';
 import { VYNKey } from '../../map/key-codes';
 import { leadsOn } from './line-of-cells';
-import { isShortcut, plainKeyOf, typeAtEnd } from './typed-text';
+import { isMove, isShortcut, plainKeyOf, typeAtEnd } from './typed-text';
 
 /** Enough for all that one writes in some minutes. */
 const longestMemory = 1000;
@@ -39,6 +39,10 @@ interface Written {
   actions: readonly OutgoingMessage[];
 }
 
+/** Stands for the address that comes into a formula when the user points at a cell, or at several. */
+const pointedAt = '\ue000';
+const addresses = /('[^']*'!|\w+!)?\$?[A-Z]+\$?\d+(:\$?[A-Z]+\$?\d+)?/gi;
+
 /** Whether a cell may hold this text if only the user has written there. The core may have got a part of it. */
 export function mayHold({ start, actions }: Written, told: string): boolean {
   if (told === '') return start.formula === '' || actions.some(mayEmpty);
@@ -48,10 +52,27 @@ export function mayHold({ start, actions }: Written, told: string): boolean {
   return (
     told === start.formula ||
     actions.map(String).some((action) => {
-      texts = leadsOn(action) ? beginnings : texts.map((text) => typeAtEnd(action, text) ?? text);
-      return texts.some((text) => isSameInput(text, told));
+      const pointing = isMove(action) ? texts.flatMap(pointInFormula) : [];
+      texts = leadsOn(action)
+        ? [...beginnings, ...pointing]
+        : texts.map((text) => typeAtEnd(action, text) ?? text);
+      return texts.some((text) =>
+        text.includes(pointedAt)
+          ? isSameInput(withoutAddresses(text), withoutAddresses(told))
+          : isSameInput(text, told),
+      );
     })
   );
+}
+
+/** Who points again means that cell instead. */
+function pointInFormula(text: string): string[] {
+  if (!text.startsWith('=')) return [];
+  return [text.endsWith(pointedAt) ? text : text + pointedAt];
+}
+
+function withoutAddresses(formula: string): string {
+  return formula.replace(addresses, pointedAt);
 }
 
 function mayEmpty(message: OutgoingMessage): boolean {
