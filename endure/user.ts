@@ -278,14 +278,16 @@ export class User extends Editor {
       (file) => file.includes(text),
       async () => {
         // What the core did not get is there again. Others may have moved the box below the edge.
-        if (await save.isVisible()) {
-          if (this.isAtMouse) await this.scrollTo(save);
-          await this.use(save, { timeout: 5000 });
-        }
-        // Phones show the comment once it is there.
-        await this.closePanel();
+        if (!(await save.isVisible())) return;
+        if (this.isAtMouse) await this.scrollTo(save);
+        await this.use(save, { timeout: 5000 });
       },
     );
+    // Phones show it as soon as they hear of it, which may be a moment after it was saved.
+    const isHeard = (text: string): boolean =>
+      mivo.Map.THIS!.comments!.list.all.some(({ data }) => data.text === text);
+    await this.page.waitForFunction(isHeard, text);
+    await this.closePanel();
   }
 
   async saveUntil(
