@@ -6,13 +6,19 @@ export interface Health {
   /** Those that are no longer in the document, but still kept, count as well. */
   nodes: number;
   listeners: number;
-  /** All that the page's own scripts hold, down to functions. */
+  /** All that the page's own scripts hold, down to functions, except for tiles. */
   objects: number;
   /**
-   * Of scripts and what they have received. Not of page elements, which count above: there, the browser keeps records of
+   * Of scripts and what they have received, except for tiles. Not of page elements, which count above: there, the browser keeps records of
    * its own, such as one of each request for the test runner, and a page that asks again and again makes many.
    */
   megabytes: number;
+}
+
+/** Pages keep those that they may show again, and how many have come since the last change is a matter of chance. */
+interface Tiles {
+  objects: number;
+  bytes: number;
 }
 
 /** What one collection frees may hold more that only the next one finds. */
@@ -25,14 +31,25 @@ export async function examine(page: Page): Promise<Health> {
   const { nodes, jsEventListeners } = await session.send('Memory.getDOMCounters');
   const heap = await session.send('Runtime.getHeapUsage');
   const objects = await countObjects(session);
+  const tiles = await page.evaluate(measureTiles);
   await session.detach();
   return {
     elements: await page.evaluate(() => document.querySelectorAll(':not(.vector-shapes *)').length),
     nodes,
     listeners: jsEventListeners,
-    objects,
-    megabytes: Math.round((heap.usedSize + heap.backingStorageSize) / 100_000) / 10,
+    objects: objects - tiles.objects,
+    megabytes: Math.round((heap.usedSize + heap.backingStorageSize - tiles.bytes) / 100_000) / 10,
   };
+}
+
+function measureTiles(): Tiles {
+  const measured = { objects: 0, bytes: 0 };
+  for (const tile of mivo.Map.THIS!.docLayer!.tileRequests.store.all())
+    for (const part of [tile, tile.coords, tile.picture, ...Object.values(tile.picture ?? {})])
+      // Where these lie does not count as an object.
+      if (part instanceof Uint8Array) measured.bytes += part.byteLength;
+      else if (part instanceof Object) measured.objects += 1;
+  return measured;
 }
 
 async function countObjects(session: CDPSession): Promise<number> {
