@@ -14,8 +14,8 @@ interface PartPlace {
  * one when others have added, removed or moved some meanwhile.
  */
 export class PartWish {
-  private readonly startMs = Date.now();
-  private heardMs: number | undefined;
+  private sinceMs = Date.now();
+  private isTold = false;
 
   private constructor(
     readonly part: number,
@@ -29,24 +29,32 @@ export class PartWish {
     return new PartWish(part, { anchor: names[anchorPart], distance: part - anchorPart }, isAmbiguous);
   }
 
-  /** The same one in another list; undefined when it is gone. One that is still to come may be behind all of them. */
-  among(names: readonly string[]): PartWish | undefined {
+  /**
+   * The same one in another list; undefined when it is gone. One that is still to come may be behind all of them. The core
+   * goes there by itself, so it is the one that is told next and was not there before.
+   */
+  among(names: readonly string[], namesBefore = names, toldPart = 0): PartWish | undefined {
     const { anchor, distance } = this.place;
+    if (distance === 1 && !namesBefore.includes(names[toldPart]!)) return PartWish.for(toldPart, names);
     const anchorPart = anchor === undefined ? -1 : names.indexOf(anchor);
     const isGone = anchor !== undefined && anchorPart < 0;
     return isGone ? undefined : new PartWish(anchorPart + distance, this.place, true);
   }
 
   get isOver(): boolean {
-    if (this.heardMs !== undefined) return Date.now() > this.heardMs + newsMs;
     // A busy core takes its time.
     const answerMs = app.socket?.delivery.answerMs ?? 0;
-    return Date.now() > this.startMs + Math.max(longestWishMs, answerMs + newsMs);
+    return this.isTold || Date.now() > this.sinceMs + Math.max(longestWishMs, answerMs + newsMs);
   }
 
-  /** The core has heard of it, and tells within a moment what came of that. The one that it names then is where it is. */
-  onArrival(): void {
-    this.isAmbiguous = false;
-    this.heardMs = Date.now();
+  /** Call it when the core was told. The one that it names after that is where it is. */
+  awaitNews(): void {
+    const delivery = app.socket?.delivery;
+    delivery?.whenArrived(() => {
+      this.isAmbiguous = false;
+      this.sinceMs = Date.now();
+    });
+    // A busy page reads the news late, but before the next answer.
+    delivery?.whenNewsIsHere(() => delivery.whenArrived(() => (this.isTold = true)));
   }
 }

@@ -83,7 +83,8 @@ export class RequestedSheets {
    */
   findAgain(names: readonly string[], statusPart: number): PartWish | undefined {
     const { last, isLost, isUnderWay } = this;
-    const wish = last && (isLost || !last.isOver) ? last.among(names) : undefined;
+    const wish =
+      last && (isLost || !last.isOver) ? last.among(names, this.layer.sheetNames, statusPart) : undefined;
     if (isLost) this.parts = [];
     // Where the sheet itself is gone or has another name, the core decides.
     this.isLost &&= wish !== undefined;
@@ -107,7 +108,7 @@ export class RequestedSheets {
     this.parts.push(wish.part);
     this.last = wish;
     this.wait();
-    app.socket?.delivery.whenArrived(() => wish.onArrival());
+    wish.awaitNews();
   }
 
   /** The core has gone elsewhere by itself, such as back to where a formula is written. */

@@ -127,18 +127,22 @@ test('who goes to a slide gets there although a busy core hears of it only after
   ]);
 });
 
-test('who makes a slide stays there when the core hears its number just after others have removed one', () => {
-  const { map, layer, socket } = openTestSlides();
-  map.insertPage();
-  // By itself, the core is at the new slide already.
-  layer.onMessage(statusOf(2, 'abnc'));
-  socket.take();
-  layer.onMessage(statusOf(2, 'bnc'));
-  expect([layer.selectedPart, ...socket.take().filter((message) => message.includes('clientpart'))]).toEqual([
-    1,
-    'setclientpart part=1',
-  ]);
-});
+test.each([
+  ['have removed one', 'abnc', 'bnc', 1],
+  ['have moved one in between', 'abnc', 'abcn', 3],
+  ['move one in between at once', 'abcn', 'abcn', 3],
+  ['add one in between first', 'abxc', 'abnxc', 2],
+])(
+  'who makes a slide stays there when the core hears its number just after others %s',
+  (_change, first, second, part) => {
+    const { map, layer, socket } = openTestSlides();
+    map.insertPage();
+    // By itself, the core is at the new slide as soon as there is one.
+    for (const names of [first, second]) layer.onMessage(statusOf(Math.max(1, names.indexOf('n')), names));
+    const last = socket.take().findLast((message) => message.includes('clientpart'));
+    expect([layer.selectedPart, last]).toEqual([part, `setclientpart part=${part}`]);
+  },
+);
 
 test('what one selects on a slide stays selected when others change the list of slides right after the click', async () => {
   const { map, layer, socket } = openTestSlides();

@@ -195,14 +195,14 @@ export class SlideLayer extends CanvasTileLayer {
     this.wish = wish;
     // Several messages may lead there.
     queueMicrotask(() => {
-      if (this.wish === wish) app.socket?.delivery.whenArrived(() => wish.onArrival());
+      if (this.wish === wish) wish.awaitNews();
     });
   }
 
   /** What is on its way to the core has numbers from before, so it hears the right ones behind that. */
   private renewWish(toldPart: number, namesBefore: readonly string[], isRefused: boolean): void {
     const { wish, slideIds, selectedPart: partBefore } = this;
-    const followed = isRefused ? undefined : wish?.among(slideIds);
+    const followed = isRefused ? undefined : wish?.among(slideIds, namesBefore, toldPart);
     const renewed = followed ?? PartWish.for(toldPart, slideIds);
     if (!wish || leadsElsewhere() || (followed?.part === toldPart && !wish.isAmbiguous)) {
       this.wish = undefined;
