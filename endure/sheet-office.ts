@@ -151,11 +151,14 @@ class Columns extends FormulaDesk {
       return menuIn(panel.getByRole('article').filter({ hasText: text }));
     }
     const { x, y } = await findCell(page, cells.column, cells.row - 1);
+    const view = (await page.locator('#map').boundingBox())!;
+    // Beyond the edge of the view, there are other sheets to go to.
+    const otherY = y < view.y + view.height / 2 ? y + 100 : y - 100;
     if (user.isAtMouse) {
-      await page.mouse.move(x, y + 100);
+      await page.mouse.move(x, otherY);
       await page.mouse.move(x, y, { steps: 3 });
     } else {
-      await page.touchscreen.tap(x, y + 100);
+      await page.touchscreen.tap(x, otherY);
       await setTimeout(doubleTapMs);
       await page.touchscreen.tap(x, y);
     }

@@ -266,22 +266,24 @@ export class User extends Editor {
 
   /** Into the box that is open. Phones and tablets have a dialog instead. */
   async writeComment(documentName: string, text: string): Promise<void> {
-    const save = this.isAtMouse
+    const button = this.isAtMouse
       ? this.page.locator('#annotation-save-new')
       : this.page.getByRole('dialog').getByRole('button', { name: 'Save', exact: true });
+    const save = async (): Promise<void> => {
+      // Others may have moved the box below the edge.
+      if (this.isAtMouse) await this.scrollTo(button);
+      await this.use(button, { timeout: 5000 });
+    };
     await this.doAnyway(async () => {
       await this.type(text);
-      await this.use(save);
+      // The notice of a lost connection may lie over it until the document is back.
+      await save().catch(() => {});
     });
     await this.saveUntil(
       documentName,
       (file) => file.includes(text),
-      async () => {
-        // What the core did not get is there again. Others may have moved the box below the edge.
-        if (!(await save.isVisible())) return;
-        if (this.isAtMouse) await this.scrollTo(save);
-        await this.use(save, { timeout: 5000 });
-      },
+      // What the core did not get is there again.
+      async () => (await button.isVisible()) && save(),
     );
     // Phones show it as soon as they hear of it, which may be a moment after it was saved.
     const isHeard = (text: string): boolean =>
@@ -293,7 +295,7 @@ export class User extends Editor {
   async saveUntil(
     documentName: string,
     isRight: (file: string) => boolean,
-    tryAgain = async () => {},
+    tryAgain: () => Promise<unknown> = async () => {},
   ): Promise<void> {
     await expect(async () => {
       await tryAgain();
