@@ -1,9 +1,9 @@
 import type { Browser } from '@playwright/test';
 import type { Core } from '../e2e/core';
-import { expect } from '../e2e/editor';
 import { Dice } from '../e2e/random';
 import type { Desk, Office } from './desk';
 import { examine, findGain, type Health } from './health';
+import { expect, longestWaitMs } from './patience';
 import { compareWithNew, type Quickness } from './quickness';
 import { expectAlike, see, type Sight, useSmallDisplay } from './sight';
 import { type Equipment, User } from './user';
@@ -130,7 +130,7 @@ export class Day<Content> {
       saved = office.readFile(await core.readFile(office.documentName), users.length);
       const lost = await Promise.all(desks.map((desk) => desk.findLost(saved)));
       expect(lost).toEqual(users.map(() => ''));
-    }).toPass({ timeout: 30_000 });
+    }).toPass({ timeout: longestWaitMs });
     return saved;
   }
 

@@ -1,6 +1,6 @@
 import { setTimeout } from 'node:timers/promises';
 import type { Locator } from '@playwright/test';
-import { expect } from '../e2e/editor';
+import { expect } from './patience';
 import { fingerChores } from './thumbs';
 import { type User, usualOutagesMs } from './user';
 

@@ -1,8 +1,8 @@
 import type { Place } from '../sample-core/sheets/model/places';
-import { expect } from '../e2e/editor';
 import { findCell } from '../e2e/sheet-cells';
 import { addressOf, placeOf } from '../e2e/typed-cells';
 import { CellsDesk, columnsEach, mostStepsBack, sharedSheet } from './cells-desk';
+import { expect } from './patience';
 import { numberIn, type Shift, shiftCells, shiftIndex } from './shifts';
 import { openContextMenu } from './thumbs';
 import type { User } from './user';

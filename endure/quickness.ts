@@ -1,9 +1,9 @@
 import { setTimeout } from 'node:timers/promises';
 import type { Browser } from '@playwright/test';
 import { withCore } from '../e2e/core';
-import { expect } from '../e2e/editor';
 import type { Desk, Office } from './desk';
 import { letters } from './letters';
+import { expect } from './patience';
 import { User } from './user';
 
 /** How long a page takes for a letter, as multiples of what a new one takes. */

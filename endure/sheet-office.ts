@@ -1,11 +1,11 @@
 import { setTimeout } from 'node:timers/promises';
 import type { Locator } from '@playwright/test';
-import { expect } from '../e2e/editor';
 import { drag, findCell, findFillCorner } from '../e2e/sheet-cells';
 import { addressOf, cellsIn, placeOf } from '../e2e/typed-cells';
 import { headingAddressOf, headingOf, ofOwnSheet, ownSheetOf, sharedSheet } from './cells-desk';
 import type { Office } from './desk';
 import { FormulaDesk } from './formula-desk';
+import { expect, longestWaitMs } from './patience';
 import { fillDown } from './shifts';
 import { pressLong } from './thumbs';
 import type { User } from './user';
@@ -133,7 +133,7 @@ class Columns extends FormulaDesk {
         await user.use(menu);
       }
       await expect(remove).toBeVisible({ timeout: 2000 });
-    }).toPass({ timeout: 60_000 });
+    }).toPass({ timeout: longestWaitMs });
     await user.use(remove);
     await user.saveUntil(sheetOffice.documentName, (file) => !file.includes(text));
     if (user.isAtPhone) await user.closePanel();

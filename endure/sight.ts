@@ -1,4 +1,4 @@
-import { expect } from '../e2e/editor';
+import { expect, longestWaitMs } from './patience';
 import type { User } from './user';
 
 /** What a page shows of the document. */
@@ -19,7 +19,7 @@ export async function see(user: User): Promise<Sight> {
     const missing = Object.keys(sight.tiles).filter((key) => !sight.tiles[key]);
     expect(missing, 'tiles that are missing or out of date').toEqual([]);
     expect(sight).toEqual(before);
-  }).toPass({ timeout: 30_000, intervals: [500] });
+  }).toPass({ timeout: longestWaitMs, intervals: [500] });
   return sight;
 }
 

@@ -1,8 +1,8 @@
 import type { Locator } from '@playwright/test';
-import { expect } from '../e2e/editor';
 import type { Place } from '../e2e/fingers';
 import { locate } from '../e2e/slide-places';
 import type { Office } from './desk';
+import { expect, longestWaitMs } from './patience';
 import { TextDesk } from './text-desk';
 import { type Paragraph, textOf } from './text-office';
 import { carry, dragWithFinger, tap } from './thumbs';
@@ -159,7 +159,7 @@ class Slide extends TextDesk {
       if (user.isAtMouse || !isShown) await user.use(this.smallSlides.nth(number - 1), { timeout: 10_000 });
       await user.settle();
       expect((await this.findSlide(place)).isShown).toBe(true);
-    }).toPass({ timeout: 60_000 });
+    }).toPass({ timeout: longestWaitMs });
   }
 
   private get smallSlides(): Locator {
@@ -392,7 +392,7 @@ class Slide extends TextDesk {
       await site.scrollIntoViewIfNeeded();
       const [from, to] = await Promise.all([slide, site].map((element) => element.boundingBox()));
       await carry(user, middleOf(from!), middleOf(to!), page.locator('.dragged-slide'));
-    }).toPass({ timeout: 60_000 });
+    }).toPass({ timeout: longestWaitMs });
     await user.settle();
   }
 

@@ -1,7 +1,7 @@
 import { setTimeout } from 'node:timers/promises';
 import type { Locator } from '@playwright/test';
-import { expect } from '../e2e/editor';
 import { Fingers, type Place } from '../e2e/fingers';
+import { expect, longestWaitMs } from './patience';
 import type { User } from './user';
 
 const stepCount = 8;
@@ -99,7 +99,7 @@ async function pinch(user: User): Promise<void> {
   await expect(async () => {
     await zoomWithFingers(user, before - (await findZoom(user)));
     expect(await findZoom(user)).toBe(before);
-  }).toPass({ timeout: 30_000 });
+  }).toPass({ timeout: longestWaitMs });
 }
 
 async function zoomWithFingers(user: User, levels: number): Promise<void> {

@@ -1,12 +1,13 @@
 import { setTimeout } from 'node:timers/promises';
 import { devices, type Browser, type BrowserContextOptions, type Locator } from '@playwright/test';
 import type { Core } from '../e2e/core';
-import { Editor, expect } from '../e2e/editor';
+import { Editor } from '../e2e/editor';
 import type { Place } from '../e2e/fingers';
 import { paintPicture } from '../e2e/paint-picture';
 import { Dice } from '../e2e/random';
 import { drag } from '../e2e/sheet-cells';
 import { SilentNetwork } from '../e2e/silence';
+import { expect, longestWaitMs } from './patience';
 import { dragWithFinger, swipe } from './thumbs';
 
 /** What the browser itself writes when there is no network, when a silent one ends, and when a session is over. */
@@ -88,8 +89,7 @@ export class User extends Editor {
       equipment.device === 'desktop' ? screens[seed % screens.length] : touchScreens[equipment.device],
     );
     const user = new User(new Editor(await context.newPage(), core), name, seed, equipment);
-    // Rather tell what one waits for in vain than wait until the day is over.
-    user.page.setDefaultTimeout(60_000);
+    user.page.setDefaultTimeout(longestWaitMs);
     user.network = await SilentNetwork.under(user);
     return user;
   }
@@ -150,7 +150,7 @@ export class User extends Editor {
     await expect(async () => {
       if (await panel.isVisible()) await panel.locator('#mobile-wizard-back').tap({ timeout: 2000 });
       await expect(panel).toBeHidden({ timeout: 500 });
-    }).toPass({ timeout: 30_000 });
+    }).toPass({ timeout: longestWaitMs });
   }
 
   /** Turns the wheel or swipes until this is well within the view, or the document ends. */
@@ -169,7 +169,7 @@ export class User extends Editor {
         await this.page.mouse.wheel(0, distance);
       } else await swipe(this, -distance);
       throw new Error(`${this.name} is still scrolling.`);
-    }).toPass({ timeout: 30_000, intervals: [500] });
+    }).toPass({ timeout: longestWaitMs, intervals: [500] });
   }
 
   async openAsUsual(documentName: string): Promise<void> {
@@ -248,7 +248,7 @@ export class User extends Editor {
         return isSettled ? '' : 'The core has not answered yet.';
       });
     // Where others may have moved the cells, the page asks about each that it writes in again, and a busy core takes its time.
-    await expect.poll(findHindrance, { message: this.name, timeout: 180_000 }).toBe('');
+    await expect.poll(findHindrance, { message: this.name, timeout: longestWaitMs }).toBe('');
   }
 
   /** From a file of this name. */
@@ -301,6 +301,6 @@ export class User extends Editor {
       await tryAgain();
       await this.press('Control+s');
       expect(isRight(await this.core.readFile(documentName)), String(isRight)).toBe(true);
-    }).toPass({ timeout: 30_000 });
+    }).toPass({ timeout: longestWaitMs });
   }
 }
