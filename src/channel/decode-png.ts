@@ -40,12 +40,23 @@ export function withCoverage(bitmap: ImageBitmap, coverage: Coverage): DecodedBi
   return Object.assign(bitmap, { coverage });
 }
 
+/** Room for the pixels of a tile. To make it anew for each one would take a browser as long as all the decoding. */
+let spare: Uint32Array<ArrayBuffer> | undefined;
+
 async function findCoverage(image: VideoFrame): Promise<Coverage> {
   const { format } = image;
   if (format === 'RGBX' || format === 'BGRX') return 'all';
   if (format !== 'RGBA' && format !== 'BGRA') return 'part';
-  const pixels = new Uint32Array(image.allocationSize() / 4);
+  const length = image.allocationSize() / 4;
+  const pixels = spare?.length === length ? spare : new Uint32Array(length);
+  spare = undefined;
   await image.copyTo(pixels);
+  const coverage = coverageOf(pixels);
+  spare = pixels;
+  return coverage;
+}
+
+function coverageOf(pixels: Uint32Array): Coverage {
   // The highest byte is the opacity. Each tile has many pixels, and `every` would take as long as all the decoding.
   const opacity = pixels[0]! >>> 24;
   for (let i = 1; i < pixels.length; i += 1) if (pixels[i]! >>> 24 !== opacity) return 'part';

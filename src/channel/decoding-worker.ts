@@ -4,10 +4,10 @@ import type { DecodingAnswer, DecodingBatch, DecodingRequest } from './picture-d
 /** What has waited for the worker to start reaches it within this time. */
 const firstPauseMs = 10;
 
-let lastAnswer: Promise<void> | undefined;
+let lastAnswer = Promise.resolve();
 
 addEventListener('message', ({ data }: MessageEvent<DecodingBatch<DecodingRequest>>) => {
-  lastAnswer = answerAll(data);
+  lastAnswer = lastAnswer.then(() => answerAll(data));
 });
 
 // The page sends nothing to a second worker before it is there.
@@ -21,7 +21,9 @@ setTimeout(async () => {
 }, firstPauseMs);
 
 async function answerAll({ id, contents: requests }: DecodingBatch<DecodingRequest>): Promise<void> {
-  const contents = await Promise.all(requests.map(answer));
+  const contents: DecodingAnswer[] = [];
+  // Several at once would take so much memory that they are later, all of them.
+  for (const request of requests) contents.push(await answer(request));
   const bitmaps = contents.flatMap((found) => ('bitmap' in found ? [found.bitmap] : []));
   postMessage({ id, contents } satisfies DecodingBatch<DecodingAnswer>, { transfer: bitmaps });
 }
