@@ -206,10 +206,11 @@ export class CanvasSectionContainer {
 
   setDocumentBounds(bounds: readonly [x1: number, y1: number, x2: number, y2: number]): void {
     this.viewedDocument.setBounds(bounds);
-    app.file.viewedRectangle = [...this.getDocumentTopLeft(), ...this.getDocumentSize()] satisfies Rectangle;
+    const topLeft = this.getDocumentTopLeft();
+    app.file.viewedRectangle = [...topLeft, ...this.getDocumentSize()] satisfies Rectangle;
     for (const section of this.sections) {
       if (section.documentObject) this.viewedDocument.locate(section);
-      section.onNewDocumentTopLeft(this.getDocumentTopLeft());
+      section.onNewDocumentTopLeft(topLeft);
     }
   }
 

@@ -38,9 +38,9 @@ export class ViewedDocument {
     if (!this.anchor) return;
     const { mirrorWidth } = section;
     const offsetX = section.position[0] - this.topLeft[0];
-    section.myTopLeft = [
-      this.anchor[0] + (mirrorWidth === undefined ? offsetX : mirrorWidth - offsetX - section.size[0]),
-      this.anchor[1] + section.position[1] - this.topLeft[1],
-    ];
+    const { myTopLeft } = section;
+    myTopLeft[0] =
+      this.anchor[0] + (mirrorWidth === undefined ? offsetX : mirrorWidth - offsetX - section.size[0]);
+    myTopLeft[1] = this.anchor[1] + section.position[1] - this.topLeft[1];
   }
 }

@@ -124,14 +124,7 @@ export class Comment extends CanvasSection {
   private placeInText(): void {
     const { rectanglesOriginal } = this.data;
     if (rectanglesOriginal.length === 0) return;
-    let [left, top, right, bottom] = [Infinity, Infinity, 0, 0];
-    for (const [x, y, width, height] of rectanglesOriginal) {
-      left = Math.min(left, x);
-      top = Math.min(top, y);
-      right = Math.max(right, x + width);
-      bottom = Math.max(bottom, y + height);
-    }
-    const [x, y, width, height] = this.toCorePixels([left, top, right - left, bottom - top]);
+    const [x, y, width, height] = this.toCorePixels(rectanglesOriginal.reduce(enclose));
     this.size = [Math.max(5, width), height];
     this.setPosition(x, y);
   }
@@ -318,4 +311,15 @@ export class Comment extends CanvasSection {
   onMenuClosed(): void {
     if (mode.isDesktop()) this.hideUnlessPointedAt();
   }
+}
+
+/** The smallest rectangle around both. */
+function enclose(
+  [x, y, width, height]: Rectangle,
+  [otherX, otherY, otherWidth, otherHeight]: Rectangle,
+): Rectangle {
+  const left = Math.min(x, otherX);
+  const top = Math.min(y, otherY);
+  const right = Math.max(x + width, otherX + otherWidth);
+  return [left, top, right - left, Math.max(y + height, otherY + otherHeight) - top];
 }

@@ -93,8 +93,9 @@ export class CommentLayout {
     this.tops = this.findTops();
     for (const thread of this.findMissing()) this.makeBoxes(thread);
     // Only what is on the page can take the keyboard, and the view may have yet to get there.
-    for (const [index, thread] of this.threads.entries())
+    this.threads.forEach((thread, index) => {
       if (thread.some((comment) => comment.isEdit && !this.isMade(comment))) this.makeBoxes(index);
+    });
     if (!mode.isDesktop())
       this.column.style.setProperty('--comment-scale', String(boxScaleAt(comments.docLayer.map)));
     this.follow(this.section.containerObject.getDocumentTopLeft());
@@ -125,9 +126,10 @@ export class CommentLayout {
       last < 0 ? 0 : Math.round(tops[last]! + this.heightOf(threads[last]!) + gapCssPixels * app.dpiScale);
     const [first, end] = this.findNear(aheadShare);
     const x = this.columnX();
-    for (const [index, thread] of threads.entries())
+    threads.forEach((thread, index) => {
       if (thread.some(({ existingBox }) => existingBox))
         this.moveThread(index, x, isAnimated && index >= first && index <= end);
+    });
     this.connect();
     this.makeMissing();
     // Each new box may change it again.
@@ -234,14 +236,14 @@ export class CommentLayout {
   /** They come back when somebody scrolls there. */
   private takeFarBoxesOut(): void {
     const [first, last] = this.findNear(behindShare);
-    for (const [index, thread] of this.threads.entries()) {
-      if (index >= first && index <= last) continue;
+    this.threads.forEach((thread, index) => {
+      if (index >= first && index <= last) return;
       for (const comment of thread)
         if (this.isMade(comment) && !comment.isEdit && !this.isSelected(thread) && !comment.box.hasFocus()) {
           this.sizes.unobserve(comment.box.container);
           comment.box.takeOut();
         }
-    }
+    });
   }
 
   // ---- Where they go ----------------------------------------------------------------------------------------

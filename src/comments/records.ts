@@ -33,9 +33,13 @@ export const unsavedId = 'new';
 
 export function readComment(core: CoreRecord): CommentRecord {
   const { tab, parthash } = core;
-  const places = [core.textRange, core.anchorPos, core.rectangle, core.cellPos].map(rectanglesOf);
-  const [, [anchorPos] = [], [rectangle] = [], [cellPos] = []] = places;
-  const rectangles = places.find(({ length }) => length > 0);
+  const marked = rectanglesOf(core.textRange);
+  const anchor = rectanglesOf(core.anchorPos);
+  const marker = rectanglesOf(core.rectangle);
+  const cell = rectanglesOf(core.cellPos);
+  const rectanglesOriginal = [marked, anchor, marker, cell].find(({ length }) => length > 0) ?? [];
+  const rectangle = marker[0];
+  const cellPos = cell[0];
   const comment: CommentRecord = {
     id: String(core.id),
     parent: core.parent ? textOf(core.parent) : '0',
@@ -43,8 +47,8 @@ export function readComment(core: CoreRecord): CommentRecord {
     dateTime: textOf(core.dateTime),
     text: textOf(core.text),
     resolved: String(core.resolved) === 'true',
-    anchorPos: anchorPos ?? rectangle ?? cellPos ?? rectangles?.[0] ?? [0, 0, 0, 0],
-    rectanglesOriginal: rectangles ?? [],
+    anchorPos: anchor[0] ?? rectangle ?? cellPos ?? marked[0] ?? [0, 0, 0, 0],
+    rectanglesOriginal,
   };
   if (rectangle) comment.rectangle = rectangle;
   if (cellPos) comment.cellPos = cellPos;

@@ -19,9 +19,12 @@ export class SlideArrows {
   }
 
   show(isShown: boolean): void {
+    if (!isShown) {
+      this.remove();
+      return;
+    }
     this.update();
-    if (!isShown) this.remove();
-    else if (!this.element.isConnected) document.getElementById('document-container')?.append(this.element);
+    if (!this.element.isConnected) document.getElementById('document-container')?.append(this.element);
   }
 
   remove(): void {
