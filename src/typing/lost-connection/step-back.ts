@@ -53,10 +53,12 @@ export function stepBackOf(actions: readonly string[], index: number): StepBack 
   const before = unknown.repeat(deleted?.before ?? Math.max(0, -selected));
   const behind = unknown.repeat(deleted?.behind ?? Math.max(0, selected));
   const letters = deletionIn(action) ? [] : [...typedBy(action)].reverse();
+  const isTab = letters[0] === '\t';
   // At an edge of the document, there may have been nothing to delete.
   const isIdle = (text: Guess): boolean => text[deleted?.before ? 'before' : 'behind'] === '';
   return (text) => [
     ...(deleted && isIdle(text) ? [text] : []),
+    ...(isTab ? backToLastCell(text) : []),
     ...unwrite(letters, text).map((guess) => ({
       ...guess,
       before: guess.before + before,
@@ -97,6 +99,12 @@ const selectingSteps = new Map<number, number>([
   [VYNKey.LEFT | VYNModifier.SHIFT, 1],
   [VYNKey.RIGHT | VYNModifier.SHIFT, -1],
 ]);
+
+/** Each cell of a table reads as a paragraph. Tab leads to the end of the next one, where letters take the place of its text. */
+function backToLastCell(text: Guess): Guess[] {
+  const isInNextCell = text.before.endsWith('\n') && /^(\n|\uffff|$)/.test(text.behind);
+  return isInNextCell ? [stepped(text, -1)] : [];
+}
 
 function unwrite(lastFirst: string[], { before, behind, weight }: Guess): Guess[] {
   for (const letter of lastFirst) {

@@ -19,6 +19,7 @@ const cursorKeys = new Map([
   ['⇠', VYNKey.LEFT | VYNModifier.SHIFT],
   ['⇢', VYNKey.RIGHT | VYNModifier.SHIFT],
   ['✎', VYNKey.F2],
+  ['↹', VYNKey.TAB],
   ['Escape', VYNKey.ESCAPE],
   ['Alt', 18 | VYNModifier.CTRL | VYNModifier.ALT],
 ]);
@@ -134,6 +135,7 @@ test.each<[what: string, arrived: string, uncertain: string, before: string, beh
     ['down to a shorter line, and not yet on', '⇤', 'held⇥k↓k\n', 'held and so on, and onk\n', '\nmore'],
     ['back from where one has clicked', '⌖<<←', '←', 'alnt', 'ug'],
     ['to the beginning of a line and back to the end', '⇲s', 'bs⇤ ⇲<h', ' So it was, sb', ''],
+    ['from cell to cell of a table', 'one↹two↹', 'three', 'one\ntwo\n', '\n\n', 0],
     ['over a letter with an accent', 'The cafe\u0301', '←x', 'The cafx', 'e\u0301', 2],
   ],
 )('cursor keys count, too: %s', (_what, arrived, uncertain, before, behind, count) => {
