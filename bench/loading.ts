@@ -6,6 +6,7 @@ const runs = 9;
 /** 10 Mbit/s, with 40 ms from a question to its answer. */
 const slowLine = { offline: false, latency: 40, downloadThroughput: 1.25e6, uploadThroughput: 1.25e6 };
 const promisedRatio = 1.5;
+const readyText = 'The page is ready.';
 
 declare global {
   /** Call it in the display frame that shows the document. */
@@ -132,7 +133,7 @@ async function show(context: BrowserContext, address: string, options: ShowOptio
     await session.send('Network.enable');
     await session.send('Network.emulateNetworkConditions', slowLine);
   }
-  await page.addInitScript(() => {
+  await page.addInitScript((readyText) => {
     // The browser has the whole frame before it gives the page another message.
     const afterFrame = (act: () => void): void => {
       const { port1, port2 } = new MessageChannel();
@@ -148,6 +149,7 @@ async function show(context: BrowserContext, address: string, options: ShowOptio
     globalThis.markWhenReady = () =>
       afterFrame(() => {
         performance.mark('ready');
+        console.debug(readyText);
         globalThis.bodyWhenReady = document.body.cloneNode(true) as HTMLElement;
       });
     const look = (): void => {
@@ -158,9 +160,11 @@ async function show(context: BrowserContext, address: string, options: ShowOptio
       else requestAnimationFrame(look);
     };
     look();
-  });
-  await page.goto(address);
-  await page.waitForFunction(() => performance.getEntriesByName('ready').length > 0);
+  }, readyText);
+  // Any question to the page would bring scripts of its own, which take it ten milliseconds.
+  const isReady = page.waitForEvent('console', (message) => message.text() === readyText);
+  await page.goto(address, { waitUntil: 'commit' });
+  await isReady;
   return page;
 }
 

@@ -10,7 +10,10 @@ function mapValues<Value>(
   record: Record<string, Value>,
   change: (value: Value) => Value,
 ): Record<string, Value> {
-  return Object.fromEntries(Object.entries(record).map(([key, value]) => [key, change(value)]));
+  const changed: Record<string, Value> = {};
+  // The start of the page waits for hundreds of them, and lists of entries would hold it up.
+  for (const key in record) changed[key] = change(record[key]!);
+  return changed;
 }
 
 /**

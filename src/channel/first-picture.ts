@@ -28,8 +28,8 @@ export class FirstPicture {
     map: Map,
     private goOn: (() => void) | undefined,
   ) {
-    // A hidden page shows nothing, and its timers may wait for a minute.
-    if (document.hidden) queueMicrotask(() => this.end());
+    // Mostly, one sees the document already. A hidden page shows nothing, and its timers may wait for a minute.
+    if (document.getElementById('early-picture') || document.hidden) queueMicrotask(() => this.end());
     this.timers.push(
       setTimeout(() => this.release(), shortWaitMs),
       setTimeout(() => this.end(), longWaitMs),

@@ -21,7 +21,10 @@ function handleStatus(socket: Socket, textMsg: string, type: string | undefined)
     if (!layer) return;
     // This asks for the first tiles.
     map.docLoaded = true;
+    // It decides where the view is and how large, and nobody sees what would be drawn in between.
+    app.sectionContainer?.pauseDrawing();
     layer.onMessage(textMsg);
+    app.sectionContainer?.resumeDrawing(true);
     socket.showPicture(() => {
       if (map.connection.ended) return;
       map.fire('doclayerinit');
