@@ -135,8 +135,31 @@ for (const [documentName, parameters] of [
     if (!documentName.endsWith('.sheet')) expect(await early.evaluate(countOtherPixels)).toBe(0);
   });
 
+test('a click and what one types before the scripts are there reach the document', async ({
+  editor,
+  core,
+}) => {
+  await core.writeFile('Early.txt', 'One\nTwo');
+  await keepsItsPlace(
+    editor.page,
+    () => editor.visit('Early.txt'),
+    async (place) => {
+      await editor.page.mouse.click(place.x + place.width / 2, place.y + place.height - 50);
+      await editor.type(' moree');
+      await editor.press('Backspace');
+    },
+  );
+  await editor.type('.');
+  await editor.press('Control+s');
+  await core.hasSaved('Early.txt', 'One\nTwo more.');
+});
+
 /** Holds up the longest script until one sees the document, and returns what one saw of it. */
-async function keepsItsPlace(page: Page, open: () => Promise<unknown>): Promise<ElementHandle> {
+async function keepsItsPlace(
+  page: Page,
+  open: () => Promise<unknown>,
+  actEarly?: (place: { x: number; y: number; width: number; height: number }) => Promise<void>,
+): Promise<ElementHandle> {
   let release = (): void => {};
   const isSeen = new Promise<void>((resolve) => (release = resolve));
   await page.route('**/bundle.js', async (route) => {
@@ -145,7 +168,8 @@ async function keepsItsPlace(page: Page, open: () => Promise<unknown>): Promise<
   });
   const opening = open();
   const early = await page.waitForSelector('canvas#early-picture');
-  const place = await early.boundingBox();
+  const place = (await early.boundingBox())!;
+  await actEarly?.(place);
   release();
   await opening;
   await expect(page.locator('#early-picture')).toHaveCount(0);

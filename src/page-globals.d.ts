@@ -7,6 +7,7 @@ import type { DecodedBitmap } from './channel/decode-png';
 import type { Transport } from './channel/transport';
 import type { Socket } from './channel/socket';
 import type { EarlyRequest } from './document/view-messages';
+import type { EarlyInput } from './start/early-input';
 import type { BrowserFlags, FormFactor, FormFactorTests, PageParams } from './start/environment';
 import type { ErrorMessages } from './base/error-messages';
 import type { CommandLabels } from './base/command-labels';
@@ -123,6 +124,8 @@ declare global {
   var earlyPictures: WeakMap<ArrayBufferLike, Promise<DecodedBitmap>> | undefined;
   /** The tiles that we have asked for by then, until the document's layer knows it. */
   var earlyRequest: EarlyRequest | undefined;
+  /** What was done to the early picture of the document. */
+  var earlyInput: EarlyInput | undefined;
   var getParameterByName: (name: string) => string;
   var createWebSocket: (address: string) => Transport;
   var makeWsUrl: (path: string) => string;

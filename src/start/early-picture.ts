@@ -8,6 +8,7 @@ import type { DocumentType } from '../document/document-layer';
 import type { EarlyRequest } from '../document/view-messages';
 import type { Permission } from '../frame/permissions';
 import type { Map as DocumentMap } from '../map/map';
+import { keepEarlyInput } from './early-input';
 import { findRoom } from './early-room';
 
 export interface EarlyTile {
@@ -61,6 +62,7 @@ export async function showEarlyPicture(
   for (const [i, { tile }] of tiles.entries())
     context.drawImage(pictures[i]!, Math.round(tile.x! * pixelsOfTwip), Math.round(tile.y! * pixelsOfTwip));
   document.getElementById('map')?.before(canvas);
+  keepEarlyInput();
 }
 
 /** On phones and tablets the bars still move, readers see all slides below each other, and some sheets are mirrored. */

@@ -8,6 +8,7 @@ import { followFormFields } from '../text/form-field';
 import { TableMarkers } from '../text/table/table-markers';
 import { readDocumentSource } from './addresses';
 import { askedPermission } from './asked-permission';
+import { handOverEarlyInput } from './early-input';
 import { replaceEarlyPicture } from './early-picture';
 import { frameParts } from './frame-parts';
 import { mapParts } from './map-parts';
@@ -45,6 +46,7 @@ export function openDocument(): void {
   // The bars and notices must be there before the core's first message.
   map.uiManager.initializeBasicUI();
   replaceEarlyPicture(map);
+  handOverEarlyInput(map);
   Map.THIS = map;
 
   const earlyTransport = isSocket(socket) ? undefined : socket;
