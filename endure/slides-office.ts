@@ -389,6 +389,8 @@ class Slide extends TextDesk {
       const site = sites.nth(user.pick(places));
       const slide = this.smallSlides.nth(number - 1);
       if (user.isAtMouse) return slide.dragTo(site, { timeout: 10_000 });
+      // Others may remove one before the finger is there, and it would rest where the last one was.
+      if (number === siteCount - 1) return;
       await site.scrollIntoViewIfNeeded();
       const [from, to] = await Promise.all([slide, site].map((element) => element.boundingBox()));
       await carry(user, middleOf(from!), middleOf(to!), page.locator('.dragged-slide'));

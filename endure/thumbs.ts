@@ -9,8 +9,6 @@ const stepCount = 8;
 const levelScale = 1.2;
 /** On a phone with a panel. */
 const longestSwipe = 200;
-/** Nobody rests a finger for longer where nothing happens. */
-const patienceMs = 5000;
 /** Sooner, a tap belongs to the ones before. */
 const tapPauseMs = 450;
 
@@ -68,10 +66,7 @@ export async function carry(user: User, from: Place, [x, y]: Place, pickedUp: Lo
   const session = await user.page.context().newCDPSession(user.page);
   const fingers = new Fingers(session);
   await fingers.touch([from]);
-  await pickedUp.waitFor({ timeout: patienceMs }).catch(async (error: unknown) => {
-    await fingers.touch([]);
-    throw error;
-  });
+  await pickedUp.waitFor();
   await fingers.move([[x - 1, y]], 100);
   await fingers.move([[x, y]], 100);
   await fingers.touch([], 100);
