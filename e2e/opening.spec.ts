@@ -147,6 +147,8 @@ test('a click and what one types before the scripts are there reach the document
       await editor.page.mouse.click(place.x + place.width / 2, place.y + place.height - 50);
       await editor.type(' moree');
       await editor.press('Backspace');
+      await editor.press('Home');
+      await editor.type('not here');
     },
   );
   await editor.type('.');

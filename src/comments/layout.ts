@@ -93,6 +93,7 @@ export class CommentLayout {
     this.tops = this.findTops();
     for (const thread of this.findMissing()) this.makeBoxes(thread);
     // Only what is on the page can take the keyboard, and the view may have yet to get there.
+    // `entries()` would leave an array behind for each of a thousand threads, at every step.
     this.threads.forEach((thread, index) => {
       if (thread.some((comment) => comment.isEdit && !this.isMade(comment))) this.makeBoxes(index);
     });

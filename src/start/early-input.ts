@@ -7,6 +7,8 @@ export interface EarlyInput {
   end(): void;
 }
 
+const modifiers = new Set(['Shift', 'Control', 'Alt', 'AltGraph', 'Meta', 'CapsLock']);
+
 /** Who sees the document wants to work with it. What it can't take yet is kept until it is there. */
 export function keepEarlyInput(): void {
   const events: EarlyInput['events'] = [];
@@ -17,11 +19,16 @@ export function keepEarlyInput(): void {
     room?.addEventListener(type, (event) => events.push(event), { signal, capture: true });
   const onKey = (event: KeyboardEvent): void => {
     const { key, ctrlKey, altKey, metaKey, target } = event;
-    if (target !== document.body || ctrlKey || altKey || metaKey) return;
+    if (modifiers.has(key)) return;
     const text = key === 'Enter' ? '\n' : key;
-    if (text.length === 1) events.push(text);
-    else if (key === 'Backspace' && typeof events.at(-1) === 'string') events.pop();
-    else return;
+    const isPlain = target === document.body && !ctrlKey && !altKey && !metaKey;
+    if (isPlain && text.length === 1) events.push(text);
+    else if (isPlain && key === 'Backspace' && typeof events.at(-1) === 'string') events.pop();
+    else {
+      // It may move the caret, and what comes then would be written in another place.
+      document.removeEventListener('keydown', onKey);
+      return;
+    }
     // A blank would scroll, and some browsers search for what one types.
     event.preventDefault();
   };
