@@ -2,7 +2,7 @@ import { setTimeout } from 'node:timers/promises';
 import type { Locator } from '@playwright/test';
 import { expect } from './patience';
 import { fingerChores } from './thumbs';
-import { type User, usualOutagesMs } from './user';
+import type { User } from './user';
 
 /** One kind of document, and how several people work in it without getting in each other's way. */
 export interface Office<Content> {
@@ -144,14 +144,9 @@ export abstract class Desk<Content> {
     const press = async (count: number): Promise<void> => {
       for (const key of keys.splice(0, count)) await user.press(key);
     };
-    // A page that asks again and again may be back while the core still waits for its old connection, and is a new one then.
-    const isNewAfterwards = user.equipment.isForgotten || user.equipment.isPolling;
-    if (isNewAfterwards || user.chance(2) === 0) return press(Infinity);
     await user.settle();
     await press(user.chance(keys.length));
-    // After a long silence, the core would have forgotten what to do once more.
-    await user.loseNetworkDuring(() => press(Infinity), user.pick(usualOutagesMs));
-    await user.settle();
+    await user.doWhileKnown(() => press(Infinity));
   }
 
   /** The buttons say how far one can go back. */
@@ -192,7 +187,12 @@ export abstract class Desk<Content> {
     // On phones, it takes the place of the menu, whose entry has dots behind the name.
     const dialog = user.page.getByRole('dialog').filter({ hasNotText: entry }).first();
     await dialog.waitFor();
-    await user.leave(dialog);
+    // Who has only looked at something has no letters by which a core that forgets could find the place again.
+    if (user.equipment.isForgotten || user.chance(3) > 0) return user.leave(dialog);
+    // It goes with the connection.
+    await user.workWhileAway(() => Promise.resolve());
+    await user.settle();
+    await dialog.waitFor({ state: 'hidden' });
   }
 
   private async zoom(): Promise<void> {

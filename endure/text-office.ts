@@ -3,7 +3,7 @@ import { pictureLetter } from '../sample-core/shared/format';
 import type { Office } from './desk';
 import { TextDesk } from './text-desk';
 import { pressLong } from './thumbs';
-import { untilDone, type User } from './user';
+import type { User } from './user';
 
 /** Each user has the paragraphs below a heading. */
 export const textOffice: Office<string> = {
@@ -138,24 +138,23 @@ class Section extends TextDesk {
   /** What was typed will have moved the place of the click. So the page asks where the rest belongs. */
   private async clickWhileAway(): Promise<void> {
     const { user } = this;
-    const { page } = user;
     user.note('clicks elsewhere while the document is away');
-    const write = async (): Promise<void> => {
-      await page.waitForFunction(() => !app.socket!.connected());
+    await user.workWhileAway(async () => {
       await this.press('x');
-      await user.use(page.locator('#map'));
+      await user.use(user.page.locator('#map'));
       await this.write(10);
-    };
-    await user.loseNetworkDuring(write, untilDone, false);
+    });
   }
 
   private async formatText(): Promise<void> {
     const { user } = this;
     const names = user.pick<readonly string[]>(formats[this.chooser]);
     user.note(`formats: ${names.at(-1)}`);
-    await user.choose(...names);
-    await user.closePanel();
-    await this.write();
+    await user.doAnyway(async () => {
+      await user.choose(...names);
+      await user.closePanel();
+      await this.write();
+    });
   }
 
   private async insertAndTakeBack(): Promise<void> {
@@ -226,21 +225,26 @@ class Section extends TextDesk {
     return true;
   }
 
-  /** One changes a word, and another accepts or rejects that. */
+  /** One changes some words, and another accepts or rejects that. */
   override async meet(others: readonly Section[]): Promise<void> {
     const { user } = this;
     const other = user.pick(others);
     const isAccepted = user.chance(2) === 0;
-    user.note(`lets ${other.user.name} ${isAccepted ? 'accept' : 'reject'} a change`);
-    for (const key of ['End', 'Enter', 'o', 'l', 'd']) await this.press(key);
+    const words = Array.from({ length: 1 + user.chance(4) });
+    const line = (word: string): string => words.map(() => word).join(' ');
+    user.note(`lets ${other.user.name} ${isAccepted ? 'accept' : 'reject'} ${words.length} changes`);
+    for (const key of ['End', 'Enter', ...line('old')]) await this.press(key);
     await this.chooseFromChanges('Record Changes');
     await user.settle();
-    for (const key of ['Backspace', 'Backspace', 'Backspace', 'n', 'e', 'w']) await this.press(key);
+    for (const word of words.keys()) {
+      if (word > 0) for (const _ of ' new') await this.press('ArrowLeft');
+      for (const key of ['Backspace', 'Backspace', 'Backspace', ...'new']) await this.press(key);
+    }
     await this.saveUntilThere('"kind":"delete"');
     await this.chooseFromChanges('Record Changes');
     await other.chooseFromChanges(isAccepted ? 'Accept All' : 'Reject All');
     await this.saveUntilGone('"kind":');
-    if (!isAccepted) await this.findInLine('old');
+    await this.findInLine(line(isAccepted ? 'new' : 'old'));
     // An undo would bring the old word back, and move what this user drags. So many words are never undone at a time.
     for (const letter of 'so it is now ok ') await other.press(letter);
   }
@@ -261,18 +265,26 @@ class Section extends TextDesk {
       await user.use(user.page.getByRole('gridcell', { name: '2 x 2 table' }));
     }
     await user.settle();
-    for (const text of ['one', 'two', 'three']) {
-      await user.type(text);
-      await user.press('Tab');
-    }
-    await user.type(`four by ${user.name}`);
-    await this.saveUntilThere(`four by ${user.name}`);
+    const last = `four by ${user.name}`;
+    for (const text of ['one', 'two']) await this.writeCell(text);
+    await user.settle();
+    // By the texts above, the page knows its place again.
+    await user.doWhileKnown(async () => {
+      await this.writeCell('three');
+      await user.type(last);
+    });
+    await this.saveUntilThere(last);
     if (user.isAtPhone) await user.choose('Format', 'Table', 'Delete Table');
     else await user.choose('Table', 'Delete', 'Delete Table');
     await user.closePanel();
-    await this.saveUntilGone(`four by ${user.name}`);
+    await this.saveUntilGone(last);
     // The caret is left behind the line above the table.
     await user.press('ArrowRight');
+  }
+
+  private async writeCell(text: string): Promise<void> {
+    await this.user.type(text);
+    await this.user.press('Tab');
   }
 
   private async comment(): Promise<void> {
@@ -327,7 +339,7 @@ class Section extends TextDesk {
   private async inPicture(work: () => Promise<void>): Promise<void> {
     const { user, place } = this;
     user.note('inserts a picture');
-    await user.insertPicture(`picture of ${user.name}.png`);
+    await user.doWhileKnown(() => user.insertPicture(`picture of ${user.name}.png`));
     const hasPicture = (file: string): boolean => sectionsIn(file)[place]!.includes(pictureLetter);
     await user.saveUntil(textOffice.documentName, hasPicture);
     await work();

@@ -15,10 +15,10 @@ const outageNotice =
   /^(WebSocket (connection to|is already in CLOSING)|Failed to load resource: (net::|the server responded with a status of (503|404 .*\/(read|write)\/\d+$)))/;
 
 /** Of all but the rare long ones. */
-export const usualOutagesMs = [0, 100, 700, 2500, 6000];
+const usualOutagesMs = [0, 100, 700, 2500, 6000];
 const longOutageMs = 35_000;
-/** For an outage that lasts as long as what one does meanwhile, however busy the machine is. */
-export const untilDone = Infinity;
+/** Lasts as long as what one does meanwhile, however busy the machine is. */
+const untilDone = Infinity;
 
 /** What is nearer to the edge of the view would make it scroll when one drags there. */
 const edgePixels = 60;
@@ -203,6 +203,16 @@ export class User extends Editor {
     await this.settle();
   }
 
+  /** The same for what the core must still know about this user afterwards, such as what there is to undo. */
+  async doWhileKnown(work: () => Promise<void>): Promise<void> {
+    // A page that asks again and again may be back while the core still waits for its old connection, and is a new one then.
+    const isNewAfterwards = this.equipment.isForgotten || this.equipment.isPolling;
+    if (isNewAfterwards || this.chance(2) === 0) return work();
+    // After a long silence, the core would have forgotten the user, too.
+    await this.loseNetworkDuring(work, this.pick(usualOutagesMs));
+    await this.settle();
+  }
+
   /** The network fails while `work` goes on, in one of the ways in which networks do, and comes back. */
   async loseNetworkDuring(
     work: () => Promise<void>,
@@ -210,7 +220,8 @@ export class User extends Editor {
     outageMs = this.chance(30) > 0 ? this.pick(usualOutagesMs) : longOutageMs,
     isSilent = this.chance(2) === 0,
   ): Promise<void> {
-    this.note(`${isSilent ? 'silent' : 'broken'} network for ${outageMs} ms`);
+    const duration = outageMs === untilDone ? 'until that is done' : `for ${outageMs} ms`;
+    this.note(`${isSilent ? 'silent' : 'broken'} network ${duration}`);
     if (isSilent) this.network.fallSilent();
     else {
       const viewId = await this.page.evaluate(() => mivo.Map.THIS!.docLayer!.viewId);
@@ -226,6 +237,15 @@ export class User extends Editor {
     // This is what browsers tell a page.
     if (!isSilent) await this.page.evaluate(() => window.dispatchEvent(new Event('online')));
     await working;
+  }
+
+  /** The same while the page knows that the document is away. */
+  async workWhileAway(work: () => Promise<void>): Promise<void> {
+    const goAway = async (): Promise<void> => {
+      await this.page.waitForFunction(() => !app.socket!.connected());
+      await work();
+    };
+    await this.loseNetworkDuring(goAway, untilDone, false);
   }
 
   /** Waits until the document has all that this user did. */
