@@ -34,6 +34,11 @@ export class Cells {
     if (key === 'Tab') this.line = { column: first, end: this.address };
   }
 
+  /** Who goes to a cell by its address begins anew there. */
+  endLine(): void {
+    this.line = undefined;
+  }
+
   get isWriting(): boolean {
     return this.text !== undefined;
   }

@@ -153,6 +153,7 @@ export abstract class CellsDesk extends Desk<Record<string, string>> {
     await field.click();
     await field.fill(address);
     await field.press('Enter');
+    for (const cells of [this.cells, this.ownCells]) cells.endLine();
     await this.isAt(address);
   }
 

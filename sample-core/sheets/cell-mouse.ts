@@ -39,6 +39,7 @@ export function pressMouse(incoming: SheetIncoming): void {
     if (request.numberOf('count') === 2) beginEdit(session, view);
     else {
       endEdit(session, view);
+      view.line = undefined;
       const isFilling =
         isLeftButton && !withShift && beginFill(view, sheet, request.numberOf('x'), request.numberOf('y'));
       if (isFilling) return;

@@ -46,7 +46,7 @@ export class SheetView extends View {
   statusFunctions = usualFunctions;
   /** The corner of the selected cells is being dragged over others, to fill them. */
   fill: { source: Range; target: Range | undefined } | undefined;
-  /** Where one began to go on with Tab, and where that has led. */
+  /** Where one began to go on with Tab, and where that has led. A click or an address ends it. */
   line: { sheet: Sheet; column: number; cursor: Place } | undefined;
   readonly formulaWindow = new FormulaWindow(() => !this.isPhone);
   /** The values to choose from, while they are open. */

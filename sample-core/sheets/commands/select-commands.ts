@@ -18,6 +18,7 @@ function goToCell(session: SheetSession, view: SheetView, command: OfficeCommand
   const range = readRange(command.textOf('ToPoint'));
   if (!range) return;
   endEdit(session, view);
+  view.line = undefined;
   session.select(view, range);
 }
 
