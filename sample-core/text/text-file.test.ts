@@ -28,6 +28,19 @@ test('a file keeps what it says, fields that we don’t know included', () => {
   expect(formattedFile.write(formattedFile.read(written))).toBe(written);
 });
 
+test('comments and changes are about the same letters and paragraphs when a file is read again', () => {
+  const comments = [{ id: '1', author: 'Ann', dateTime: '2026-03-12T09:30:00', text: 'Why?' }];
+  const change = { index: 1, kind: 'insert', author: 'Ben', dateTime: '2026-03-12T09:30:00' } as const;
+  const whole = StyledText.join([
+    StyledText.of('\none\n'),
+    StyledText.of('two', { comments }),
+    StyledText.of('\n', { comments, change }),
+    StyledText.of('three'),
+    StyledText.of('\n', { change }),
+  ]);
+  expect(formattedFile.read(formattedFile.write(whole)).runs).toEqual(whole.runs);
+});
+
 test('one can write above and below a table, also when the file has nothing there', () => {
   const cell = { columns: 1, begins: 'table', text: 'a' };
   expect(formattedFile.read(fileOf(cell)).text).toBe('\n\na\n');

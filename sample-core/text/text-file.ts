@@ -10,7 +10,13 @@ import {
 } from '../shared/checks';
 import { isComment } from '../shared/comments';
 import { largestSize } from '../shared/font-sizes';
-import { type Format, letterFormatOf, type PageMargins, paragraphFormatOf } from '../shared/format';
+import {
+  type Format,
+  letterFormatOf,
+  letterLooksOf,
+  type PageMargins,
+  paragraphFormatOf,
+} from '../shared/format';
 import { readPictures, withPictures } from '../shared/pictures';
 import { StyledText } from '../shared/styled-text';
 import { page, textWidthOf } from './layout/page-size';
@@ -75,12 +81,16 @@ function readMargins(margins: unknown): PageMargins | undefined {
 
 const emptyParagraph = StyledText.of('\n');
 
-/** The letter fields of a paragraph are those of all letters that have none of their own. */
+/**
+ * The letter fields of a paragraph are those of all letters that have none of their own. What people say about these is not
+ * about the line feed before them, which has its own record for that.
+ */
 export function readParagraph(paragraph: unknown, index: number): StyledText[] {
   const place = `paragraph ${index + 1}`;
   const {
     text,
     pageMargins: _margins,
+    lineFeed = {},
     ...format
   } = checkRecord(paragraph, place, { ...formatChecks, text: isContent }, ['text']);
   const letters = letterFormatOf(format);
@@ -90,7 +100,8 @@ export function readParagraph(paragraph: unknown, index: number): StyledText[] {
     ]);
     return StyledText.of(String(runText), { ...letters, ...own });
   });
-  return [StyledText.of('\n', format), ...runs];
+  const said = checkRecord(lineFeed, place, letterChecks);
+  return [StyledText.of('\n', { ...paragraphFormatOf(format), ...letterLooksOf(format), ...said }), ...runs];
 }
 
 function writeParagraphs(whole: StyledText): string {
@@ -104,14 +115,19 @@ function writeParagraphs(whole: StyledText): string {
 
 export function writeParagraph({ pageMargins: _margins, ...format }: Format, content: StyledText): string {
   const { runs } = content;
+  const { comments, change } = format;
+  const fields = {
+    ...paragraphFormatOf(format),
+    ...((comments || change) && { lineFeed: { comments, change } }),
+  };
   if (runs.length < 2 && !runs[0]?.format.picture) {
-    const letters = runs[0]?.format ?? letterFormatOf(format);
-    return JSON.stringify({ ...paragraphFormatOf(format), ...letters, text: content.text });
+    const letters = runs[0]?.format ?? letterLooksOf(format);
+    return JSON.stringify({ ...fields, ...letters, text: content.text });
   }
   const text = runs.map((run) =>
     Object.keys(run.format).length > 0 ? { ...run.format, text: run.text } : run.text,
   );
-  return JSON.stringify({ ...paragraphFormatOf(format), text });
+  return JSON.stringify({ ...fields, text });
 }
 
 const isLine = (value: unknown): boolean => isText(value) && !String(value).includes('\n');
