@@ -11,11 +11,14 @@ const remove = messageToPress(VYNKey.DELETE);
 const left = messageToPress(VYNKey.LEFT);
 const letter = 'textinput id=0 text=a';
 const click = 'mouse type=buttondown x=1 y=1 count=1 buttons=1 modifier=0';
+const formula = ['textinput id=0 text=%3DSUM(', click, left, 'textinput id=0 text=)'];
 
 test.each([
   ['only Tabs are taken again', [letter, newLine, letter, tab, remove, tab, back, letter], [tab, tab, back]],
   ['it may have begun on the way', [tab, letter, enter, letter, tab], [tab]],
   ['also after a click', [click, tab, letter], [tab]],
+  ['also while one points at cells for a formula', [tab, ...formula, tab], [tab, tab]],
+  ['a click ends it', [tab, letter, click, letter], []],
   ['Enter ends it', [tab, letter, enter], []],
   ['one may come back to it', [left, tab, left, letter], [tab, left]],
   ['but not from far away', [tab, ...Array.from({ length: 20 }, () => left)], []],

@@ -1,6 +1,6 @@
 import type { OutgoingMessage } from '../../channel/transport';
 import { VYNKey, VYNModifier } from '../../map/key-codes';
-import { cursorSigns } from './typed-text';
+import { cursorSigns, isMove, typeAtEnd } from './typed-text';
 
 /**
  * Who goes on with Tab writes a line of a table, and Enter then leads below the cell where it began. The core knows that
@@ -26,12 +26,25 @@ const oppositeArrows = new Map<number, number>([
 
 /** The line that one is in after these actions. */
 export function lineAfter({ start, actions }: Way): LineOfCells {
-  const steps = [...start.line, ...actions.map(String).filter(leadsOn)];
+  const steps = [...start.line, ...stepsIn(actions.map(String))];
   const way = steps.slice(
     steps.findLastIndex((step) => !isTab(step) && !oppositeArrows.has(keyOf(step))) + 1,
   );
   const line = way.slice(way.findIndex(isTab));
   return way.some(isTab) && line.length - line.findLastIndex(isTab) <= longestDetour ? line : [];
+}
+
+/** A formula that needs an address next: clicks and arrow keys point at cells for it, and one stays where it is written. */
+const openFormula = /^=(.*[-=(,;:+*/^&<> ])?$/s;
+
+function stepsIn(actions: readonly string[]): string[] {
+  let text = '';
+  return actions.filter((action) => {
+    if (isMove(action) && openFormula.test(text)) return false;
+    const isStep = leadsOn(action);
+    text = isStep ? '' : (typeAtEnd(action, text) ?? text);
+    return isStep;
+  });
 }
 
 /** The arrow keys that lead back to where it began. */
