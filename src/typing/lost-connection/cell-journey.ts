@@ -297,6 +297,8 @@ export class CellJourney {
     }
     this.goToLine(start);
     await untilAnswered();
+    // The core may have yet to tell how far that has led. To go there by the address would end the line.
+    if (this.address !== start.address) await untilNewsIsHere();
     if (this.address === start.address) return true;
     // Others have changed the sheet meanwhile.
     goTo(start.address);
