@@ -147,24 +147,28 @@ for (const [way, circumstance, text] of [
     await core.hasSaved('Text.txt', text);
   });
 
-test('one sees what one types while the network has fallen silent and nobody has noticed', async ({
-  editor,
-  core,
-}) => {
-  const network = await SilentNetwork.under(editor);
-  await openAtLineEnd(editor, '');
-  await editor.type('here ');
-  await editor.press('Control+s');
-  await editor.sees('All changes saved');
-  network.fallSilent();
-  await editor.type('and there');
-  await expect(editor.page.locator('.held-text')).toHaveText('and there');
-  await editor.sees('Unsaved changes');
-  network.end();
-  await expect(editor.page.locator('.held-text')).toHaveCount(0);
-  await editor.press('Control+s');
-  await core.hasSaved('Text.txt', 'here and there');
-});
+for (const isNoticed of [false, true])
+  test(`one sees what one types while the network has fallen silent, ${isNoticed ? 'also when the page notices right after it' : 'and nobody has noticed'}`, async ({
+    editor,
+    core,
+    page,
+  }) => {
+    const network = await SilentNetwork.under(editor);
+    await openAtLineEnd(editor, '');
+    await editor.type('here ');
+    await editor.press('Control+s');
+    await editor.sees('All changes saved');
+    network.fallSilent();
+    await editor.type('and there');
+    if (isNoticed) network.breakDown();
+    await expect(page.locator('.held-text')).toHaveText('and there');
+    if (!isNoticed) await editor.sees('Unsaved changes');
+    network.end();
+    if (isNoticed) await comeBack(core, page);
+    await expect(page.locator('.held-text')).toHaveCount(0);
+    await editor.press('Control+s');
+    await core.hasSaved('Text.txt', 'here and there');
+  });
 
 test('who has only moved the caret from the start of a line before an outage is asked where the next words belong when others have moved the text', async ({
   editor,

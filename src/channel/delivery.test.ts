@@ -9,17 +9,15 @@ function createDelivery() {
   return { delivery, sent, turn };
 }
 
-test('what was sent before an answered ping has arrived, and one ping is enough for many letters', async () => {
+test('what was sent before an answered ping has arrived, and one ping is enough for all letters of a turn', async () => {
   const { delivery, sent, turn } = createDelivery();
   delivery.note('textinput id=0 text=a');
   delivery.note('tileprocessed tile=0');
   await turn();
   for (const letter of 'bc') delivery.note(`textinput id=0 text=${letter}`);
   await turn();
-  expect(sent).toEqual(['ping']);
-  expect(delivery.onPong()).toBe(true);
-  await turn();
   expect(sent).toEqual(['ping', 'ping']);
+  expect(delivery.onPong()).toBe(true);
   expect(delivery.startAnew()).toEqual({
     arrived: ['textinput id=0 text=a'],
     uncertain: ['textinput id=0 text=b', 'textinput id=0 text=c'],

@@ -155,7 +155,6 @@ export class Delivery {
     this.confirm(ping.sentCount - this.arrivedCount);
     if (ping.save === this.uncertainSave) this.uncertainSave = undefined;
     if (ping.command) this.commands.splice(0, this.commands.indexOf(ping.command) + 1);
-    if (this.isAnythingUncertain) this.pingSoon();
     ping.onAnswer?.();
     return ping.onAnswer !== undefined;
   }
@@ -268,9 +267,12 @@ export class Delivery {
     }, newsMs);
   }
 
-  /** One is enough for all that is sent in a turn, and for all that follows until its answer. */
+  /**
+   * One is enough for all that is sent in a turn. What follows has its own: on a slow line, the picture of a letter would be
+   * here long before we know that the letter has arrived.
+   */
   private pingSoon(): void {
-    if (this.isPingDue || this.pings.some(({ onAnswer }) => onAnswer)) return;
+    if (this.isPingDue || this.isMute) return;
     this.isPingDue = true;
     queueMicrotask(() => {
       this.isPingDue = false;

@@ -265,6 +265,7 @@ export class ConnectionGap {
       placeless,
       isUnsure,
     };
+    this.showWaiting(this.gap, false);
   }
 
   /** Where it is, and where it was before the first action that may not have arrived. */
@@ -297,11 +298,16 @@ export class ConnectionGap {
     if (isAway && isClick(message) && here.some(movesPlaces)) gap.placeless ??= [];
     if (isAway && work) this.showDeselected(message);
     (gap.placeless ?? waiting).push(withSheetName(this.map, message));
-    const held = [...waiting, ...(gap.placeless ?? [])].filter(isAction);
-    // The last letters from before are not in the picture of the document yet.
-    if (held.some((action) => hasPlace || isTyping(action)))
-      this.textOffer.unsent.showHeld(showTyped([...uncertain.filter(isTyping), ...held], this.typedIn));
+    this.showWaiting(gap, hasPlace);
     return true;
+  }
+
+  private showWaiting({ last, waiting, placeless = [] }: Gap, hasPlace: boolean): void {
+    // These are not in the picture of the document yet.
+    const typed = last.actions.uncertain.filter(isTyping);
+    const held = [...waiting, ...placeless].filter(isAction);
+    if (typed.length > 0 || held.some((action) => hasPlace || isTyping(action)))
+      this.textOffer.unsent.showHeld(showTyped([...typed, ...held], this.typedIn));
   }
 
   /** On the slide in sight, or in a text. What is done on other slides leaves it as it is. */
