@@ -388,7 +388,7 @@ class Slide extends TextDesk {
       if (places.length === 0) return;
       const site = sites.nth(user.pick(places));
       const slide = this.smallSlides.nth(number - 1);
-      if (user.isAtMouse) return slide.dragTo(site, { timeout: 10_000 });
+      if (user.isAtMouse) return dragWithMouse(slide, site);
       // Others may remove one before the finger is there, and it would rest where the last one was.
       if (number === siteCount - 1) return;
       await site.scrollIntoViewIfNeeded();
@@ -411,6 +411,21 @@ class Slide extends TextDesk {
     // The key takes the frame away that it is pressed in, which may then never confirm it.
     user.press('Escape').catch(() => {});
     await page.locator('iframe.slideshow-frame').waitFor({ state: 'detached' });
+  }
+}
+
+/** In the browser's own way. */
+async function dragWithMouse(slide: Locator, site: Locator): Promise<void> {
+  const page = slide.page();
+  try {
+    await slide.dragTo(site, { timeout: 10_000 });
+  } finally {
+    // When slides move under the mouse, the test runner may miss that a drag has begun, and never end it. No click would
+    // reach the page any more.
+    const session = await page.context().newCDPSession(page);
+    const data = { items: [], dragOperationsMask: 0 };
+    await session.send('Input.dispatchDragEvent', { type: 'dragCancel', x: 0, y: 0, data });
+    await session.detach();
   }
 }
 
