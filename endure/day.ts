@@ -149,10 +149,9 @@ export class Day<Content> {
       for (const [place, sight] of sights.entries())
         expectAlike(sight, first![place]!, `part ${place + 1} as ${users[index + 1]!.name} sees it`);
     for (const returnToOwn of returns) await returnToOwn();
-    // Once nobody has it open, the core forgets the document.
     for (const { page } of users) await page.goto('about:blank');
-    // Of a page that asks again and again and had a silent network, the core would notice so only after minutes.
-    await core.dropConnections();
+    // Otherwise, the core would go on with what it has in memory.
+    await core.closeDocuments();
     for (const user of users) await user.openAsUsual(office.documentName);
     const after = await this.lookAround(contents);
     for (const [index, sights] of after.entries())
@@ -165,6 +164,7 @@ export class Day<Content> {
     // Everybody could go on.
     for (const desk of desks) await desk.sitDown(contents);
     await this.expectKeyboards();
+    await this.saveAll();
     expect(users.flatMap(({ complaints }) => complaints)).toEqual([]);
   }
 

@@ -72,6 +72,11 @@ export class ControlClient {
     await this.ask('drop', target);
   }
 
+  /** Cuts all connections, saves, and forgets the documents: whoever opens one has the file read anew. */
+  async closeDocuments(): Promise<void> {
+    await this.ask('close');
+  }
+
   async disturb(changes: Partial<Disturbances>): Promise<void> {
     await this.ask('disturb', changes);
   }

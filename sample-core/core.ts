@@ -42,7 +42,7 @@ export class Core {
         await client.finish();
       }),
     );
-    await this.library.saveAll();
+    await this.library.closeAll();
   }
 
   /** Notes that a page loads a document, and tells how often it did before. */

@@ -127,9 +127,12 @@ export class Library {
     return newName === undefined || (await this.has(name)) ? name : this.currentNameOf(newName);
   }
 
-  async saveAll(): Promise<void> {
+  /** Saves them. Whoever comes next has them read anew, except for what could not be saved. */
+  async closeAll(): Promise<void> {
     for (const session of await Promise.allSettled(this.sessions.values())) {
-      if (session.status === 'fulfilled') await session.value.saveQuietly();
+      if (session.status === 'rejected') continue;
+      await session.value.saveQuietly();
+      if (!session.value.isModified) this.sessions.delete(session.value.file.name);
     }
   }
 

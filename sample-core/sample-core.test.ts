@@ -538,6 +538,14 @@ test('the control road steers the core, and is closed unless it was asked for', 
   await control.changeIdentity({ Version: '2.0' });
   const other = await TestPage.open(core, 'a.txt');
   expect((await other.next('mivoserver ')).text).toContain('"Version":"2.0"');
+  await other.next('status: ');
+  other.send('textinput id=0 text=!', 'ping');
+  await other.next('pong ');
+  await control.closeDocuments();
+  expect(await readSaved()).toBe('!one two\nthree');
+  // In the document from before, the first two places are taken.
+  const anew = await TestPage.open(core, 'a.txt');
+  expect((await anew.next('status: ')).text).toContain('viewid=0');
 
   await core.close();
   await start({ isControlled: false });

@@ -23,6 +23,7 @@ export async function answerControl(
   else if (action === 'disturb') Object.assign(core.disturbances, body);
   else if (action === 'identity') Object.assign(core.identity, body);
   else if (action === 'drop') for (const client of reach(body)) client.connection.drop();
+  else if (action === 'close') await core.close();
   else if (action === 'push') for (const client of reach(body.target)) client.connection.send(frameOf(body));
   else if (action !== 'received') {
     sendStatus(response, 404, 'There is no such action.');
