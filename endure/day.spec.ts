@@ -26,6 +26,7 @@ for (const seed of seeds)
         for (let round = 1; round <= rounds; round += 1) await test.step(`round ${round}`, () => day.work(5));
         await day.end();
       } finally {
+        day.examinePages();
         const diary = day.users
           .flatMap(({ diary }) => diary)
           .sort((one, other) => one.slice(0, 12).localeCompare(other.slice(0, 12)));

@@ -134,12 +134,11 @@ export class Day<Content> {
     return saved;
   }
 
-  /** All pages show the same, also after the core has read the document anew, and nobody has complained. */
+  /** All pages show the same, also after the core has read the document anew. */
   async end(): Promise<void> {
     const { office, core, users, desks, quickness } = this;
-    expect(this.findLeaks()).toEqual([]);
     for (const [index, early] of quickness.entries())
-      expect(await this.findSlowness(desks[index]!, early)).toBe('');
+      expect.soft(await this.findSlowness(desks[index]!, early)).toBe('');
     const contents = desks.map(({ content }) => content);
     const before = await this.lookAround(contents);
     // Each kind of display has tiles of its own, so the pages of all are compared on the same one.
@@ -161,11 +160,17 @@ export class Day<Content> {
           before[index]![place]!,
           `what ${users[index]!.name} has seen of part ${place + 1}`,
         );
+    await this.saveAll();
     // Everybody could go on.
     for (const desk of desks) await desk.sitDown(contents);
     await this.expectKeyboards();
-    await this.saveAll();
-    expect(users.flatMap(({ complaints }) => complaints)).toEqual([]);
+  }
+
+  /** Worth knowing as well when something else has ended the day: it may be why. */
+  examinePages(): void {
+    const complaints = this.users.flatMap(({ complaints }) => complaints);
+    expect.soft(complaints, 'on the consoles').toEqual([]);
+    expect.soft(this.findLeaks(), 'what never goes').toEqual([]);
   }
 
   /** What each user sees of each part. */

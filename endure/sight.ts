@@ -24,11 +24,11 @@ export async function see(user: User): Promise<Sight> {
 }
 
 export function expectAlike(one: Sight, other: Sight, whose: string): void {
-  expect(one.facts, whose).toEqual(other.facts);
+  expect.soft(one.facts, whose).toEqual(other.facts);
   const common = Object.keys(one.tiles).filter((key) => key in other.tiles);
   const differing = common.filter((key) => one.tiles[key] !== other.tiles[key]);
-  expect(common, whose).not.toEqual([]);
-  expect(differing, whose).toEqual([]);
+  expect.soft(common, whose).not.toEqual([]);
+  expect.soft(differing, whose).toEqual([]);
 }
 
 /** Returns what gives the page its own display back. */
