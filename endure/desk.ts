@@ -20,6 +20,8 @@ const fastTypistMs = 40;
 export abstract class Desk<Content> {
   /** What else one does in a day. None of it changes the document in the end. */
   protected readonly chores: (() => Promise<void>)[] = [];
+  /** Those that are still to come before one of them comes again. */
+  private readonly deck: (() => Promise<void>)[] = [];
 
   constructor(
     readonly user: User,
@@ -115,9 +117,14 @@ export abstract class Desk<Content> {
     } else {
       // Dialogs and the like need the document.
       await user.settle();
-      const chore = user.pick(this.chores);
-      if (await this.canGoOn()) await chore();
+      if (await this.canGoOn()) await this.dealChore()();
     }
+  }
+
+  private dealChore(): () => Promise<void> {
+    const { chores, deck, user } = this;
+    if (deck.length === 0) deck.push(...chores);
+    return deck.splice(user.chance(deck.length), 1)[0]!;
   }
 
   /** A few words while nothing else happens. */
