@@ -5,7 +5,9 @@ import { sheetOffice } from './sheet-office';
 import { createSlidesOffice } from './slides-office';
 import { textOffice } from './text-office';
 
-const seeds = (process.env.ENDURE_SEEDS ?? '1').split(',').map(Number);
+/** Somebody at a desktop, over a socket, and somebody with a phone that asks again and again. */
+const usualSeed = '81';
+const seeds = (process.env.ENDURE_SEEDS ?? usualSeed).split(',').map(Number);
 const rounds = Number(process.env.ENDURE_ROUNDS ?? 1);
 const userCountOf = (seed: number): number => Number(process.env.ENDURE_USERS) || 1 + (seed % 8);
 
