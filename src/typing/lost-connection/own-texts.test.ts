@@ -32,6 +32,7 @@ test.each([
   ['with cells of another sheet', "=SUM(B3,'Own 2'!A2:C4)*2", true],
   ['up to there', '=SUM(B3,A2', true],
   ['without it', '=SUM(B3,7)*2', false],
+  ['with another cell in place of the typed one', '=SUM(X9,A2)*2', false],
 ])('a cell may hold a formula %s: %s, %s', (_case, told, expected) => {
   const click = 'mouse type=buttondown x=637 y=382 count=1 buttons=1 modifier=0';
   const actions = ['textinput id=0 text=%3DSUM(B3,', click, press(VYNKey.UP), 'textinput id=0 text=)*2'];

@@ -41,7 +41,7 @@ interface Written {
 
 /** Stands for the address that comes into a formula when the user points at a cell, or at several. */
 const pointedAt = '\ue000';
-const addresses = /('[^']*'!|\w+!)?\$?[A-Z]+\$?\d+(:\$?[A-Z]+\$?\d+)?/gi;
+const address = /('[^']*'!|\w+!)?\$?[A-Z]+\$?\d+(:\$?[A-Z]+\$?\d+)?/iy;
 
 /** Whether a cell may hold this text if only the user has written there. The core may have got a part of it. */
 export function mayHold({ start, actions }: Written, told: string): boolean {
@@ -54,25 +54,26 @@ export function mayHold({ start, actions }: Written, told: string): boolean {
     actions.map(String).some((action) => {
       const pointing = isMove(action) ? texts.flatMap(pointInFormula) : [];
       texts = leadsOn(action)
-        ? [...beginnings, ...pointing]
+        ? [...new Set([...beginnings, ...pointing])]
         : texts.map((text) => typeAtEnd(action, text) ?? text);
-      return texts.some((text) =>
-        text.includes(pointedAt)
-          ? isSameInput(withoutAddresses(text), withoutAddresses(told))
-          : isSameInput(text, told),
-      );
+      return texts.some((text) => isSameInput(withAddressesOf(told, text), told));
     })
   );
 }
 
-/** Who points again means that cell instead. */
+/** Only where an address is missing. Who points again means that cell instead. */
 function pointInFormula(text: string): string[] {
-  if (!text.startsWith('=')) return [];
-  return [text.endsWith(pointedAt) ? text : text + pointedAt];
+  if (text.endsWith(pointedAt)) return [text];
+  return text.startsWith('=') && /[=(,;+\-*/^&<>]\s*$/.test(text) ? [text + pointedAt] : [];
 }
 
-function withoutAddresses(formula: string): string {
-  return formula.replace(addresses, pointedAt);
+/** The text with the addresses that the other one has where the user has pointed. */
+function withAddressesOf(told: string, text: string): string {
+  const [start = '', ...others] = text.split(pointedAt);
+  return others.reduce((formula, next) => {
+    address.lastIndex = formula.length;
+    return formula + (address.exec(told)?.[0] ?? '') + next;
+  }, start);
 }
 
 function mayEmpty(message: OutgoingMessage): boolean {
