@@ -119,11 +119,12 @@ export class BarePage extends EventHub<MapEvents> {
     pong: () => this.delivery.onPong(),
     status: (rest) => {
       const { type, viewid, current } = fieldsOf(rest);
+      const isUserKnown = Number(viewid) === this.docLayer.viewId;
       this.docLoadedOnce = true;
       this.docLayer.graphicSelection.heard = '';
       this.fire('docloaded', { status: true });
       Object.assign(this.docLayer, { docType: type, viewId: Number(viewid) });
-      if (type === 'spreadsheet') this.onSheets(rest);
+      if (type === 'spreadsheet') this.onSheets(rest, isUserKnown);
       if (type === 'presentation') this.onSlides(rest, Number(current));
     },
     statusupdate: (rest) => this.docLayer.docType === 'spreadsheet' && this.onSheets(rest),
@@ -169,10 +170,12 @@ export class BarePage extends EventHub<MapEvents> {
     if (part !== selectedPart) this.delivery.lead(`setclientpart part=${selectedPart}`);
   }
 
-  private onSheets(status: string): void {
+  private onSheets(status: string, isUserKnown = true): void {
     const part = Number(fieldsOf(status).current);
-    Object.assign(this.docLayer.sheets, { sheetNames: status.split('\n').slice(1), corePart: part });
-    const wish = this.requestedSheets.findAgain(this.docLayer.sheets.sheetNames, part);
+    const sheetNames = status.split('\n').slice(1);
+    this.docLayer.sheets.corePart = part;
+    const wish = this.requestedSheets.findAgain(sheetNames, isUserKnown ? part : undefined);
+    this.docLayer.sheets.sheetNames = sheetNames;
     if (wish) this.requestedSheets.askAgain(wish);
     if (wish || this.requestedSheets.isUpToDate(part)) this.docLayer.selectedPart = wish?.part ?? part;
   }

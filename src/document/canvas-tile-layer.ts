@@ -127,6 +127,13 @@ export abstract class CanvasTileLayer extends LayerParts implements DocumentLaye
     return readSelectionRectangles(text);
   }
 
+  /** From a status. False when the core takes the page for a new one, and does not know where the user was. */
+  protected takeViewId(viewId = String(this.viewId)): boolean {
+    const isUserKnown = Number(viewId) === this.viewId;
+    this.viewId = Number(viewId);
+    return isUserKnown;
+  }
+
   // ---- From the first to the last moment --------------------------------------------------------------------
 
   onAdd(map: Map): void {

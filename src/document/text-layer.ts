@@ -18,7 +18,7 @@ export class TextLayer extends CanvasTileLayer {
     const { width, height, type, viewid, selectedPart = 0, parts = 0, pageRectangleList = [] } = status;
     if (!width || !height) return;
     // After a reconnection this view has another id, while its document is as large as before.
-    if (viewid !== undefined) this.viewId = Number(viewid);
+    this.takeViewId(viewid);
     if (type) this.docType = type as typeof this.docType;
     if (this.setDocumentSize(width, height)) this.updateMaxBounds(true);
     const isFirst = !this.lastStatusMessage;

@@ -31,11 +31,13 @@ export class PartWish {
 
   /**
    * The same one in another list; undefined when it is gone. One that is still to come may be behind all of them. The core
-   * goes there by itself, so it is the one that is told next and was not there before.
+   * goes there by itself, so it is the one that is told next and was not there before. `toldPart` is left out
+   * where the core has forgotten the user, as it names any then.
    */
-  among(names: readonly string[], namesBefore = names, toldPart = 0): PartWish | undefined {
+  among(names: readonly string[], namesBefore = names, toldPart?: number): PartWish | undefined {
     const { anchor, distance } = this.place;
-    if (distance === 1 && !namesBefore.includes(names[toldPart]!)) return PartWish.for(toldPart, names);
+    const isNewTold = toldPart !== undefined && !namesBefore.includes(names[toldPart]!);
+    if (distance === 1 && isNewTold) return PartWish.for(toldPart, names);
     const anchorPart = anchor === undefined ? -1 : names.indexOf(anchor);
     const isGone = anchor !== undefined && anchorPart < 0;
     return isGone ? undefined : new PartWish(anchorPart + distance, this.place, true);

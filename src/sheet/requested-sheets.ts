@@ -79,17 +79,17 @@ export class RequestedSheets {
 
   /**
    * The sheet that the user has gone to, when the core has to hear of it once more: others have added, deleted or moved
-   * sheets before it knew the number, or it never will.
+   * sheets before it knew the number, or it never will. `knownPart` is where it is, unless it has forgotten the user.
    */
-  findAgain(names: readonly string[], statusPart: number): PartWish | undefined {
+  findAgain(names: readonly string[], knownPart: number | undefined): PartWish | undefined {
     const { last, isLost, isUnderWay } = this;
     const wish =
-      last && (isLost || !last.isOver) ? last.among(names, this.layer.sheetNames, statusPart) : undefined;
+      last && (isLost || !last.isOver) ? last.among(names, this.layer.sheetNames, knownPart) : undefined;
     if (isLost) this.parts = [];
     // Where the sheet itself is gone or has another name, the core decides.
     this.isLost &&= wish !== undefined;
     if (!wish || isLost) return wish;
-    const isThere = !isUnderWay && wish.part === statusPart;
+    const isThere = !isUnderWay && wish.part === knownPart;
     return wish.part === last!.part || isThere ? undefined : wish;
   }
 

@@ -132,7 +132,8 @@ export class SheetLayer extends CanvasTileLayer {
       .slice(1)
       .slice(-parts);
     this.corePart = selectedPart;
-    const wish = this.requestedSheets.findAgain(names, selectedPart);
+    const knownPart = this.takeViewId(viewid) ? selectedPart : undefined;
+    const wish = this.requestedSheets.findAgain(names, knownPart);
     if (wish) {
       this.takeList(status, names, wish.part);
       this.tellList();
@@ -147,7 +148,6 @@ export class SheetLayer extends CanvasTileLayer {
     this.isPartListOutdated = false;
     const before = { names: this.sheetNames, part: this.selectedPart };
     this.takeList(status, names, selectedPart);
-    if (viewid !== undefined) this.viewId = Number(viewid);
     // The core has gone to another sheet by itself.
     const isElsewhere = isOtherSheet(before, { names, part: selectedPart });
     if (isElsewhere) {

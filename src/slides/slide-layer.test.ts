@@ -184,16 +184,22 @@ test.each<[string, string, string[]]>([
   expect(heard.slice(0, 2)).toEqual(expected);
 });
 
-test.each<[string, number, string[]]>([
-  ['that knows the page', 2, []],
-  ['that has only heard the number of the slide', 1, ['setclientpart part=2']],
-])('after an outage, one is at the same slide, also with a core %s', (_core, current, expected) => {
+const stay = (): void => {};
+const makeSlide = (map: Map): void => map.insertPage();
+
+test.each<[string, (map: Map) => void, string, number, string[]]>([
+  ['that knows the page', stay, statusOf(2, 'xabc'), 2, []],
+  ['that has only heard the number of the slide', stay, statusOf(1, 'xabc'), 2, ['setclientpart part=2']],
+  ['that knows who made it', makeSlide, statusOf(3, 'abxnc'), 3, ['setclientpart part=3']],
+  ['that forgot who made it', makeSlide, statusOf(0, 'xabnc', ' viewid=1'), 3, ['setclientpart part=3']],
+])('after an outage, one is at the same slide, also with a core %s', (_core, act, status, part, expected) => {
   const { map, layer, socket } = openTestSlides();
+  act(map);
   map.fire('docloaded', { status: false });
   map.fire('docloaded', { status: true });
   socket.take();
-  layer.onMessage(statusOf(current, 'xabc'));
-  expect(layer.selectedPart).toBe(2);
+  layer.onMessage(status);
+  expect(layer.selectedPart).toBe(part);
   expect(socket.take().filter((message) => message.startsWith('setclientpart'))).toEqual(expected);
 });
 

@@ -64,7 +64,7 @@ export class SlideLayer extends CanvasTileLayer {
     this.isPartListOutdated = false;
     if (type === 'presentation' || type === 'drawing') this.docType = type;
     document.getElementById('presentation-controls-wrapper')?.classList.toggle('drawing', type === 'drawing');
-    if (viewid !== undefined) this.viewId = Number(viewid);
+    const knownPart = this.takeViewId(viewid) ? selectedPart : undefined;
     this.partCount = parts;
     this.partWidthTwips = width;
     this.partHeightTwips = height;
@@ -82,8 +82,10 @@ export class SlideLayer extends CanvasTileLayer {
       .slice(-parts);
     if (this.wish?.isOver) this.wish = undefined;
     if (isBack) this.wayBack = this.wish ??= PartWish.for(this.selectedPart, namesBefore, false);
-    if (isBack || this.slideIds.join() !== namesBefore.join())
-      this.renewWish(selectedPart, namesBefore, isRefused);
+    if (isBack || this.slideIds.join() !== namesBefore.join()) {
+      const followed = isRefused ? undefined : this.wish?.among(this.slideIds, namesBefore, knownPart);
+      this.renewWish(selectedPart, namesBefore, followed);
+    }
     this.selectedPart = this.shownAfter(selectedPart, isFirst);
     if (!this.wish)
       this.selectedSlides = status.selectedParts?.filter((part) => part < parts) ?? [selectedPart];
@@ -200,9 +202,8 @@ export class SlideLayer extends CanvasTileLayer {
   }
 
   /** What is on its way to the core has numbers from before, so it hears the right ones behind that. */
-  private renewWish(toldPart: number, namesBefore: readonly string[], isRefused: boolean): void {
+  private renewWish(toldPart: number, namesBefore: readonly string[], followed: PartWish | undefined): void {
     const { wish, slideIds, selectedPart: partBefore } = this;
-    const followed = isRefused ? undefined : wish?.among(slideIds, namesBefore, toldPart);
     const renewed = followed ?? PartWish.for(toldPart, slideIds);
     if (!wish || leadsElsewhere() || (followed?.part === toldPart && !wish.isAmbiguous)) {
       this.wish = undefined;
