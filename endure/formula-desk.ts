@@ -61,8 +61,7 @@ export abstract class FormulaDesk extends CellsDesk {
     const { column, row } = placeOf(address);
     const { x, y } = await findCell(user.page, column, row - 1);
     user.note(`points at ${address}`);
-    if (user.isAtMouse) await user.page.mouse.click(x, y);
-    else await user.page.touchscreen.tap(x, y);
+    await user.clickAt([x, y]);
     for (const letter of address) cells.press(letter);
   }
 
@@ -175,8 +174,7 @@ export abstract class FormulaDesk extends CellsDesk {
   private async undo(): Promise<void> {
     const { user } = this;
     user.note('takes that back');
-    if (user.isAtMouse) await user.press('Control+z');
-    else await user.click('Undo');
+    await user.useTool('Undo');
     await user.settle();
   }
 

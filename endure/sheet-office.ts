@@ -1,4 +1,3 @@
-import { setTimeout } from 'node:timers/promises';
 import type { Locator } from '@playwright/test';
 import { drag, findCell, findFillCorner } from '../e2e/sheet-cells';
 import { addressOf, cellsIn, placeOf } from '../e2e/typed-cells';
@@ -7,11 +6,9 @@ import type { Office } from './desk';
 import { FormulaDesk } from './formula-desk';
 import { expect, longestWaitMs } from './patience';
 import { fillDown } from './shifts';
-import { pressLong } from './thumbs';
+import { pressLong, tap } from './thumbs';
 import type { User } from './user';
 
-/** Taps that follow sooner are one double tap. */
-const doubleTapMs = 500;
 const formats: Record<'menu' | 'panel', readonly [menu: string, name: string][]> = {
   menu: [
     ['Align Text', 'Centered'],
@@ -158,9 +155,8 @@ class Columns extends FormulaDesk {
       await page.mouse.move(x, otherY);
       await page.mouse.move(x, y, { steps: 3 });
     } else {
-      await page.touchscreen.tap(x, otherY);
-      await setTimeout(doubleTapMs);
-      await page.touchscreen.tap(x, y);
+      await tap(user, [x, otherY]);
+      await tap(user, [x, y]);
     }
     return menuIn(page.locator('.mivo-annotation.is-shown'));
   }
@@ -172,8 +168,7 @@ class Columns extends FormulaDesk {
     user.note(`formats a cell: ${names[1]}, and bold`);
     await user.choose('Format', ...names);
     if (user.isAtPhone) await user.closePanel();
-    if (user.isAtMouse) await user.press('Control+b');
-    else await user.click('Bold');
+    await user.useTool('Bold');
     await this.write();
   }
 
@@ -219,10 +214,9 @@ class Columns extends FormulaDesk {
     const { column, row, address } = cells;
     user.note(`taps into ${address}`);
     const { x, y } = await findCell(user.page, column, row - 1);
-    await user.page.touchscreen.tap(x, y);
+    await tap(user, [x, y]);
     await this.isAt(address);
-    await setTimeout(doubleTapMs);
-    await user.page.touchscreen.tap(x, y);
+    await tap(user, [x, y]);
     await user.page.waitForFunction(() => mivo.Map.THIS!.isCursorVisible);
     await user.type('tap');
     cells.texts.set(address, `${cells.texts.get(address) ?? ''}tap`);

@@ -5,7 +5,7 @@ import type { Office } from './desk';
 import { expect, longestWaitMs } from './patience';
 import { TextDesk } from './text-desk';
 import { type Paragraph, textOf } from './text-office';
-import { carry, dragWithFinger, tap } from './thumbs';
+import { carry, dragWithFinger } from './thumbs';
 import type { User } from './user';
 
 /** Slides come, go and move. Their users know them by their colours. */
@@ -236,9 +236,7 @@ class Slide extends TextDesk {
 
   private async click(place: Place, count: 1 | 2 = 1): Promise<void> {
     const { user } = this;
-    const at = await locate(user.page, place);
-    if (user.isAtMouse) await user.page.mouse.click(...at, { clickCount: count });
-    else await tap(user, at, count);
+    await user.clickAt(await locate(user.page, place), count);
   }
 
   private async drag(from: Place, to: Place): Promise<void> {

@@ -107,7 +107,6 @@ export abstract class TextDesk extends Desk<string> {
   /** In capitals, by which we know in the file what has to be bold. */
   private async writeInBold(): Promise<void> {
     const { user } = this;
-    const toggle = (): Promise<void> => (user.isAtMouse ? user.press('Control+b') : user.click('Bold'));
     user.note('writes in bold');
     for (const key of ['End', 'Enter']) await this.press(key);
     await user.settle();
@@ -116,9 +115,9 @@ export abstract class TextDesk extends Desk<string> {
       () => mivo.Map.THIS!.stateChangeHandler.getItemValue('.vyn:Bold') === 'true',
     );
     await user.doAnyway(async () => {
-      if (!isBold) await toggle();
+      if (!isBold) await user.useTool('Bold');
       for (const letter of 'BOLD') await this.press(letter);
-      await toggle();
+      await user.useTool('Bold');
       await this.write();
     });
   }

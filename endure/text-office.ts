@@ -1,3 +1,4 @@
+import type { Locator } from '@playwright/test';
 import type { Place } from '../e2e/fingers';
 import { pictureLetter } from '../sample-core/shared/format';
 import type { Office } from './desk';
@@ -165,7 +166,7 @@ class Section extends TextDesk {
     for (const key of ['End', 'x']) await this.press(key);
     await user.choose(...names);
     await user.settle();
-    await (user.isAtMouse ? user.press('Control+z') : user.click('Undo'));
+    await user.useTool('Undo');
   }
 
   private async useTabs(): Promise<void> {
@@ -186,16 +187,11 @@ class Section extends TextDesk {
     const { user } = this;
     const { page } = user;
     user.note('selects a line with a finger and writes in its place');
-    const findCaret = async (): Promise<Place> => {
-      await user.settle();
-      const { x, y, height } = (await page.locator('.blinking-cursor').boundingBox())!;
-      return [x, y + height / 2];
-    };
     for (const key of ['End', 'Enter']) await this.press(key);
-    const [start] = await findCaret();
+    const [start] = await this.findCaret();
     for (const letter of 'some word') await this.press(letter);
-    await user.scrollTo(page.locator('.blinking-cursor'));
-    const [end, line] = await findCaret();
+    await user.scrollTo(this.caret);
+    const [end, line] = await this.findCaret();
     await pressLong(user, [end - 10, line]);
     const { x, y, width, height } = (await page.locator('.text-selection-handle-start').boundingBox())!;
     const handle: Place = [x + width / 2, y + height / 2];
@@ -349,19 +345,25 @@ class Section extends TextDesk {
 
   private async dragOverLine(): Promise<void> {
     const { user } = this;
-    const { page } = user;
     user.note('drags over a line and writes in its place');
-    const caret = page.locator('.blinking-cursor');
-    await user.scrollTo(caret);
+    await user.scrollTo(this.caret);
     const ends: Place[] = [];
     for (const key of ['Home', 'End']) {
       await this.press(key);
-      await user.settle();
-      const { x, y, height } = (await caret.boundingBox())!;
-      ends.push([x, y + height / 2]);
+      ends.push(await this.findCaret());
     }
     await user.drag(ends[0]!, ends[1]!);
     await this.writeOverLine('new');
+  }
+
+  private get caret(): Locator {
+    return this.user.page.locator('.blinking-cursor');
+  }
+
+  private async findCaret(): Promise<Place> {
+    await this.user.settle();
+    const { x, y, height } = (await this.caret.boundingBox())!;
+    return [x, y + height / 2];
   }
 
   private async saveUntilThere(text: string): Promise<void> {

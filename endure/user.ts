@@ -8,7 +8,7 @@ import { Dice } from '../e2e/random';
 import { drag } from '../e2e/sheet-cells';
 import { SilentNetwork } from '../e2e/silence';
 import { expect, longestWaitMs } from './patience';
-import { dragWithFinger, swipe } from './thumbs';
+import { dragWithFinger, swipe, tap } from './thumbs';
 
 /** What the browser itself writes when there is no network, when a silent one ends, and when a session is over. */
 const outageNotice =
@@ -43,6 +43,9 @@ const touchScreens = {
   phone,
   tablet: { ...phone, viewport: tabletSize, screen: tabletSize, deviceScaleFactor: 2 },
 };
+
+/** Of buttons that tablets and phones have as well. */
+const shortcuts = { Bold: 'Control+b', Undo: 'Control+z' };
 
 const picture = paintPicture();
 
@@ -107,6 +110,17 @@ export class User extends Editor {
   /** Clicks or taps. */
   async use(control: Locator, options?: { timeout: number }): Promise<void> {
     await (this.isAtMouse ? control.click(options) : control.tap(options));
+  }
+
+  /** With the shortcut where there is a keyboard, and else with the button. */
+  async useTool(name: keyof typeof shortcuts): Promise<void> {
+    await (this.isAtMouse ? this.press(shortcuts[name]) : this.click(name));
+  }
+
+  /** Clicks or taps there. */
+  async clickAt(place: Place, count: 1 | 2 = 1): Promise<void> {
+    if (this.isAtMouse) await this.page.mouse.click(...place, { clickCount: count });
+    else await tap(this, place, count);
   }
 
   /** With the mouse or a finger. */
