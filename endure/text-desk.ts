@@ -14,8 +14,9 @@ const longestLine = 50;
 export abstract class TextDesk extends Desk<string> {
   /** With "|" for the caret. */
   private text = '|';
-  /** When the page asks, the document has stopped at one of these. */
-  private readonly earlierContents = new Set<string>();
+  private deletedCount = 0;
+  /** When the page asks, the document has stopped at one of these. Each has the count of letters deleted before it. */
+  private readonly earlierContents = new Map<string, number>();
 
   constructor(user: User, place: number) {
     super(user, place);
@@ -41,8 +42,10 @@ export abstract class TextDesk extends Desk<string> {
 
   protected override compare(saved: string, offered: string | undefined): string {
     if (offered === undefined) return saved === this.content ? '' : differenceOf(this.content, saved);
-    if (saved !== this.content && !this.earlierContents.has(saved)) return differenceOf(this.content, saved);
-    return findLostLetters(this.content, saved, offered);
+    const { content, deletedCount } = this;
+    const deletedBefore = saved === content ? deletedCount : this.earlierContents.get(saved);
+    if (deletedBefore === undefined) return differenceOf(content, saved);
+    return findLostLetters(content, saved, offered, deletedCount - deletedBefore);
   }
 
   protected override hasPlaceFor(text: string): boolean {
@@ -60,6 +63,7 @@ export abstract class TextDesk extends Desk<string> {
   protected override async goOnWith(saved: readonly string[]): Promise<void> {
     await this.sitDown(saved);
     this.text = `|${saved[this.place]!.slice(0, -this.below.length || undefined)}`;
+    this.earlierContents.clear();
   }
 
   protected override async pressNext(): Promise<void> {
@@ -76,6 +80,7 @@ export abstract class TextDesk extends Desk<string> {
     const pressed = key.length === 1 && lineLengthIn(this.text) >= longestLine ? 'Enter' : key;
     this.rememberContent();
     this.text = write(this.text, pressed);
+    if (pressed === 'Backspace') this.deletedCount += 1;
     this.rememberContent();
     this.user.note(pressed);
     await this.user.press(pressed);
@@ -83,7 +88,8 @@ export abstract class TextDesk extends Desk<string> {
 
   /** The document may stop here when the network fails. */
   protected rememberContent(): void {
-    this.earlierContents.add(this.content);
+    const { content, deletedCount } = this;
+    if (!this.earlierContents.has(content)) this.earlierContents.set(content, deletedCount);
   }
 
   /** Somebody else has made this of the line, and the caret may be anywhere in it. */

@@ -7,8 +7,9 @@ import {
   messageToGoToCell as goTo,
   messageToPress as press,
 } from '../../src/typing/lost-connection/cell-text';
+import { deletionIn, isClick, isSelecting } from '../../src/typing/lost-connection/typed-text';
 import { letters } from '../letters';
-import type { Copy, Setting } from './story';
+import type { Copy, History, Setting } from './story';
 
 export { goTo, press };
 
@@ -25,6 +26,16 @@ export function undoAndRedo(dice: Dice): string[] {
   const count = 1 + dice.chance(4);
   return ['Undo', 'Redo'].flatMap((name) => times(count, () => `vyn .vyn:${name}`));
 }
+
+/** So many letters, since the document was as it is found. What has come to its place after a click was never so. */
+export function countDeleted(found: string, { states, actions }: History): number {
+  // There are two states for each action: before and after it.
+  const first = Math.ceil(Math.max(0, states.indexOf(found)) / 2);
+  // Each of the others selects a letter, and the next one is written over it.
+  return actions.slice(first).filter((action) => deletionIn(action) || isSelectingByKey(action)).length;
+}
+
+const isSelectingByKey = (action: string): boolean => isSelecting(action) && !isClick(action);
 
 /** Where a caret would stand. */
 export function clickAt({ x, y, height }: Rectangle, count = 1): string[] {

@@ -7,7 +7,18 @@ import { cellsIn } from '../../e2e/typed-cells';
 import { VYNKey, VYNModifier } from '../../src/map/key-codes';
 import { hasOwnPlace } from '../../src/typing/lost-connection/typed-text';
 import { findLostLetters, letters } from '../letters';
-import { actInText, backspace, clickAt, enter, goTo, press, times, type, undoAndRedo } from './keys';
+import {
+  actInText,
+  backspace,
+  clickAt,
+  countDeleted,
+  enter,
+  goTo,
+  press,
+  times,
+  type,
+  undoAndRedo,
+} from './keys';
 import type { Plot } from './story';
 
 const { LEFT, UP, DOWN, HOME, END, TAB, DELETE } = VYNKey;
@@ -45,9 +56,9 @@ export const textPlot: Plot<TextSession> = {
   read: ({ text }) => text.slice(text.indexOf(border)) + (text.includes(border) ? '' : text),
 
   // What follows a click has its place, whatever is offered from before it.
-  isOnTheWay: (found, offered, { states, actions }) =>
-    (states.includes(found) || actions.slice(1).some(hasOwnPlace)) &&
-    findLostLetters(states.at(-1)!, found, offered) === '',
+  isOnTheWay: (found, offered, history) =>
+    (history.states.includes(found) || history.actions.slice(1).some(hasOwnPlace)) &&
+    findLostLetters(history.states.at(-1)!, found, offered, countDeleted(found, history)) === '',
 };
 
 const paragraphCommands = ['CenterPara', 'RightPara', 'LeftPara', 'DefaultBullet'];

@@ -6,7 +6,7 @@ import type { Dice } from '../../e2e/random';
 import { VYNKey } from '../../src/map/key-codes';
 import { hasOwnPlace, isUndoOrRedo } from '../../src/typing/lost-connection/typed-text';
 import { findLostLetters, letters } from '../letters';
-import { actInText, backspace, clickAt, enter, press, times, type, undoAndRedo } from './keys';
+import { actInText, backspace, clickAt, countDeleted, enter, press, times, type, undoAndRedo } from './keys';
 import type { Plot } from './story';
 
 /** Others write on the first slide. */
@@ -82,11 +82,15 @@ export const slidesPlot: Plot<SlideSession> = {
       .join('\n'),
 
   /** One is told that the last steps back may not have been taken. */
-  isOnTheWay(found, offered, { states, actions }) {
+  isOnTheWay(found, offered, history) {
+    const { states, actions } = history;
+    const deletedCount = countDeleted(found, history);
     const lastChange = actions.findLastIndex((action) => !isUndoOrRedo(action));
     return (
       (states.includes(found) || actions.slice(sitDown.length).some(hasOwnPlace)) &&
-      states.slice(2 * lastChange + 1).some((state) => findLostLetters(state, found, offered) === '')
+      states
+        .slice(2 * lastChange + 1)
+        .some((state) => findLostLetters(state, found, offered, deletedCount) === '')
     );
   },
 };

@@ -43,12 +43,14 @@ export interface Plot<Session extends DocumentSession = DocumentSession> {
   lastKeys: string[];
   /** The user's part of the document. */
   read(session: Session): string;
-  /** Whether the document may be so while the rest is on offer. `states` is all that it would have been. */
-  isOnTheWay(
-    found: string,
-    offered: string,
-    history: { states: readonly string[]; actions: readonly string[] },
-  ): boolean;
+  /** Whether the document may be so while the rest is on offer. */
+  isOnTheWay(found: string, offered: string, history: History): boolean;
+}
+
+export interface History {
+  /** All that the user's part would have been, before and after each action. */
+  states: readonly string[];
+  actions: readonly string[];
 }
 
 /**
