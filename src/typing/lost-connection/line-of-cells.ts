@@ -35,7 +35,7 @@ export function lineAfter({ start, actions }: Way): LineOfCells {
 }
 
 /** A formula that needs an address next: clicks and arrow keys point at cells for it, and one stays where it is written. */
-const openFormula = /^=(.*[-=(,;:+*/^&<> ])?$/s;
+export const openFormula = /^=(.*[-=(,;:+*/^&<> ])?$/s;
 
 function stepsIn(actions: readonly string[]): string[] {
   let text = '';

@@ -1,7 +1,7 @@
 import { isAction } from '../../channel/delivery';
 import type { OutgoingMessage } from '../../channel/transport';
 import { VYNKey } from '../../map/key-codes';
-import { leadsOn } from './line-of-cells';
+import { leadsOn, openFormula } from './line-of-cells';
 import { isMove, isShortcut, plainKeyOf, typeAtEnd } from './typed-text';
 
 /** Enough for all that one writes in some minutes. */
@@ -61,10 +61,10 @@ export function mayHold({ start, actions }: Written, told: string): boolean {
   );
 }
 
-/** Only where an address is missing. Who points again means that cell instead. */
+/** Who points again means that cell instead. */
 function pointInFormula(text: string): string[] {
   if (text.endsWith(pointedAt)) return [text];
-  return text.startsWith('=') && /[=(,;+\-*/^&<>]\s*$/.test(text) ? [text + pointedAt] : [];
+  return openFormula.test(text) ? [text + pointedAt] : [];
 }
 
 /** The text with the addresses that the other one has where the user has pointed. */
