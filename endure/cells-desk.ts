@@ -1,4 +1,4 @@
-import { addressOf, Cells } from '../e2e/typed-cells';
+import { addressOf, Cells, placeOf } from '../e2e/typed-cells';
 import { Desk } from './desk';
 import { letters } from './letters';
 import type { User } from './user';
@@ -20,6 +20,8 @@ export const ownSheetOf = (place: number): string => `Own ${place + 1}`;
 export function ofOwnSheet(cells: Iterable<[string, string]>): [string, string][] {
   return [...cells].map(([address, text]) => [`own ${address}`, text]);
 }
+
+const isOnOwnSheet = (address: string): boolean => address.startsWith('own ');
 
 /** Some columns below a heading, and a sheet besides: what they hold, and how one writes there. */
 export abstract class CellsDesk extends Desk<Record<string, string>> {
@@ -61,7 +63,7 @@ export abstract class CellsDesk extends Desk<Record<string, string>> {
     const { cells } = this;
     cells.texts.clear();
     for (const [address, text] of Object.entries(saved[this.place]!))
-      if (!address.startsWith('own ')) cells.texts.set(address, text);
+      if (!isOnOwnSheet(address)) cells.texts.set(address, text);
     // A line of cells ends.
     await this.user.press('Escape');
     await this.press('Enter');
@@ -100,9 +102,29 @@ export abstract class CellsDesk extends Desk<Record<string, string>> {
     await this.goTo('A1');
   }
 
-  override async lookAt(place: number): Promise<void> {
-    await this.pause();
-    await this.goTo(headingAddressOf(place));
+  override async lookAround(
+    contents: readonly Record<string, string>[],
+    see: () => Promise<boolean>,
+  ): Promise<void> {
+    const { user } = this;
+    const parts = contents.map((cells) =>
+      Object.keys(cells)
+        .filter((address) => !isOnOwnSheet(address))
+        .map(placeOf),
+    );
+    const lastRow = Math.max(...parts.flat().map(({ row }) => row));
+    const findRow = async (): Promise<number> =>
+      placeOf(await user.page.getByLabel('cell address').inputValue()).row;
+    await this.stepBack();
+    for (const places of parts) {
+      await this.goTo(addressOf({ column: Math.max(...places.map(({ column }) => column)), row: 1 }));
+      // Columns that have been in sight here have been so further down, too.
+      if (!(await see())) continue;
+      while ((await findRow()) < lastRow) {
+        await user.press('PageDown');
+        await see();
+      }
+    }
   }
 
   protected override async pressNext(): Promise<void> {

@@ -5,7 +5,7 @@ import type { Desk, Office } from './desk';
 import { examine, findGain, type Health } from './health';
 import { expect, longestWaitMs } from './patience';
 import { compareWithNew, type Quickness } from './quickness';
-import { expectAlike, see, type Sight, useSmallDisplay } from './sight';
+import { expectAlike, seeAll, type Sight, useSmallDisplay } from './sight';
 import { type Equipment, User } from './user';
 
 /**
@@ -144,22 +144,16 @@ export class Day<Content> {
     // Each kind of display has tiles of its own, so the pages of all are compared on the same one.
     const returns = await Promise.all(users.map(useSmallDisplay));
     const [first, ...others] = await this.lookAround(contents);
-    for (const [index, sights] of others.entries())
-      for (const [place, sight] of sights.entries())
-        expectAlike(sight, first![place]!, `part ${place + 1} as ${users[index + 1]!.name} sees it`);
+    for (const [index, sight] of others.entries())
+      expectAlike(sight, first!, `what ${users[index + 1]!.name} sees`);
     for (const returnToOwn of returns) await returnToOwn();
     for (const { page } of users) await page.goto('about:blank');
     // Otherwise, the core would go on with what it has in memory.
     await core.closeDocuments();
     for (const user of users) await user.openAsUsual(office.documentName);
     const after = await this.lookAround(contents);
-    for (const [index, sights] of after.entries())
-      for (const [place, sight] of sights.entries())
-        expectAlike(
-          sight,
-          before[index]![place]!,
-          `what ${users[index]!.name} has seen of part ${place + 1}`,
-        );
+    for (const [index, sight] of after.entries())
+      expectAlike(sight, before[index]!, `what ${users[index]!.name} has seen`);
     await this.saveAll();
     // Everybody could go on.
     for (const desk of desks) await desk.sitDown(contents);
@@ -173,18 +167,9 @@ export class Day<Content> {
     expect.soft(this.findLeaks(), 'what never goes').toEqual([]);
   }
 
-  /** What each user sees of each part. */
-  private lookAround(contents: readonly Content[]): Promise<Sight[][]> {
-    return Promise.all(
-      this.desks.map(async (desk) => {
-        const sights: Sight[] = [];
-        for (const place of contents.keys()) {
-          await desk.lookAt(place, contents);
-          sights.push(await see(desk.user));
-        }
-        return sights;
-      }),
-    );
+  /** What each user sees. */
+  private lookAround(contents: readonly Content[]): Promise<Sight[]> {
+    return Promise.all(this.desks.map((desk) => seeAll(desk, contents)));
   }
 }
 

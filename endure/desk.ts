@@ -89,8 +89,8 @@ export abstract class Desk<Content> {
   /** Leaves what one was at, with nothing selected. */
   abstract stepBack(): Promise<void>;
 
-  /** Looks at the part of another user. One begins with the first and goes on to the next. */
-  abstract lookAt(place: number, contents: readonly Content[]): Promise<void>;
+  /** Goes from view to view until all parts were in sight. `see` tells whether something is there for the first time. */
+  abstract lookAround(contents: readonly Content[], see: () => Promise<boolean>): Promise<void>;
 
   /** Ends what is half done, so that the document has it. */
   async pause(): Promise<void> {}

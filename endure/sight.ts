@@ -1,3 +1,4 @@
+import type { Desk } from './desk';
 import { expect, longestWaitMs } from './patience';
 import type { User } from './user';
 
@@ -9,8 +10,22 @@ export interface Sight {
   facts: string[];
 }
 
+/** All that one sees on the way through the whole document. */
+export async function seeAll<Content>(desk: Desk<Content>, contents: readonly Content[]): Promise<Sight> {
+  const tiles: Sight['tiles'] = {};
+  let facts: string[] = [];
+  await desk.lookAround(contents, async () => {
+    const sight = await see(desk.user);
+    const isNew = Object.keys(sight.tiles).some((key) => !(key in tiles));
+    Object.assign(tiles, sight.tiles);
+    ({ facts } = sight);
+    return isNew;
+  });
+  return { tiles, facts };
+}
+
 /** Waits until all is there and stays. */
-export async function see(user: User): Promise<Sight> {
+async function see(user: User): Promise<Sight> {
   await user.settle();
   let sight: Sight = { tiles: {}, facts: [] };
   await expect(async () => {

@@ -141,8 +141,11 @@ class Slide extends TextDesk {
     await this.showSlide(this.place);
   }
 
-  override async lookAt(place: number): Promise<void> {
-    await this.showSlide(place);
+  override async lookAround(contents: readonly string[], see: () => Promise<boolean>): Promise<void> {
+    for (const place of contents.keys()) {
+      await this.showSlide(place);
+      await see();
+    }
   }
 
   private async showSlide(place: number): Promise<void> {

@@ -130,10 +130,9 @@ class Section extends TextDesk {
     await this.user.press('Control+Home');
   }
 
-  override async lookAt(place: number, contents: readonly string[]): Promise<void> {
-    if (place === 0) return this.stepBack();
-    const lineCount = 1 + contents[place - 1]!.split('\n').length;
-    for (let line = 0; line < lineCount; line += 1) await this.user.press('ArrowDown');
+  override async lookAround(_contents: readonly string[], see: () => Promise<boolean>): Promise<void> {
+    await this.stepBack();
+    while (await see()) await this.user.press('PageDown');
   }
 
   /** What was typed will have moved the place of the click. So the page asks where the rest belongs. */
