@@ -84,10 +84,25 @@ export class Day<Content> {
     for (const user of users) await user.settle();
     await this.expectKeyboards();
     await this.saveAll();
+    await this.endOldConnections();
     this.health.push(await Promise.all(users.map(({ page }) => examine(page))));
     for (const [index, user] of users.entries()) user.note(JSON.stringify(this.health.at(-1)![index]));
     if (this.health.length !== firstRounds) return;
     for (const desk of desks.slice(0, mostMeasured)) this.quickness.push(await this.compareWithNew(desk));
+  }
+
+  /** Of pages that ask again and again, the core misses them only after minutes, and shows them as more people. */
+  private async endOldConnections(): Promise<void> {
+    const { core, users } = this;
+    const listViews = (): { own: number; all: number[] } => {
+      const { docLayer, viewInfo } = mivo.Map.THIS!;
+      return { own: docLayer!.viewId, all: Object.keys(viewInfo).map(Number) };
+    };
+    const lists = await Promise.all(users.map(({ page }) => page.evaluate(listViews)));
+    for (const viewId of lists[0]!.all)
+      if (!lists.some(({ own }) => own === viewId)) await core.dropConnections({ viewId });
+    const isComplete = (count: number): boolean => Object.keys(mivo.Map.THIS!.viewInfo).length === count;
+    for (const { page } of users) await page.waitForFunction(isComplete, users.length);
   }
 
   private async expectKeyboards(): Promise<void> {
