@@ -95,13 +95,15 @@ test('while one writes a formula, it can be accepted and dropped where undo was'
 });
 
 test('the search bar takes the place of the tools until one hides it or stops writing', () => {
-  const { click, permit } = openTestBars('text', 'mobile');
+  const { click, permit, map } = openTestBars('text', 'mobile');
   const places = (): boolean[] =>
     ['toolbar-down', 'toolbar-search'].map((id) => document.getElementById(id)!.style.display !== 'none');
   click('showsearchbar');
   expect([places(), document.activeElement?.id]).toEqual([[false, true], 'search-input']);
+  const endSearch = vi.spyOn(map, 'onGotFocus');
   click('hidesearchbar');
   expect(places()).toEqual([true, false]);
+  expect(endSearch).toHaveBeenCalled();
   click('showsearchbar');
   permit('readonly');
   expect(places()[1]).toBe(false);

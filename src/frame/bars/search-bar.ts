@@ -40,8 +40,13 @@ export class SearchBar implements Control {
     const { map } = this;
     if (!globalThis.ThisIsTheiOSApp) map.focus(map.canAcceptKeyboardInput());
     if (item.disabled) return;
-    if (target === 'hidesearchbar') this.hide();
-    else runSearchButton(map, target);
+    if (target !== 'hidesearchbar') {
+      runSearchButton(map, target);
+      return;
+    }
+    this.hide();
+    // The search is over, and one sees the caret again.
+    map.onGotFocus();
   }
 
   private hide(): void {
