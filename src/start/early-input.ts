@@ -43,7 +43,9 @@ export function handOverEarlyInput(map: DocumentMap): void {
   const hooks = new AbortController();
   map.on(
     'docloaded',
-    () => {
+    ({ status }) => {
+      // The first connection may fail before there is a document.
+      if (!status) return;
       hooks.abort();
       input.end();
       for (const event of input.events) repeat(map, event);
