@@ -1,15 +1,12 @@
-import type { Locator } from '@playwright/test';
 import type { Place } from '../e2e/fingers';
 import { locate } from '../e2e/slide-places';
 import type { Office } from './desk';
-import { expect, longestWaitMs } from './patience';
+import { expect } from './patience';
+import { shapeChores } from './shapes';
+import { colours, SlideStrip } from './slide-strip';
 import { TextDesk } from './text-desk';
 import { type Paragraph, textOf } from './text-office';
-import { carry, dragWithFinger } from './thumbs';
 import type { User } from './user';
-
-/** Slides come, go and move. Their users know them by their colours. */
-const colours = ['#fde2e2', '#e2f0fd', '#e6f7e1', '#fdf3d0', '#ece2fd', '#d9f5f2', '#fde5f6', '#e8e8e8'];
 
 interface Box {
   x: number;
@@ -82,8 +79,7 @@ class Slide extends TextDesk {
   private readonly card = { ...card, text: 'card' };
   private comment = firstComment.text;
 
-  /** As menus have it. */
-  private readonly slideName: string;
+  private readonly strip: SlideStrip;
 
   constructor(
     user: User,
@@ -91,21 +87,18 @@ class Slide extends TextDesk {
     private readonly documentName: string,
   ) {
     super(user, place);
-    this.slideName = documentName.endsWith('.slides') ? 'Slide' : 'Page';
+    const hasSlides = documentName.endsWith('.slides');
+    this.strip = new SlideStrip(user, hasSlides ? 'Slide' : 'Page');
     const chores = [
       () => this.moveCard(),
       () => this.resizeCard(),
       () => this.writeOnCard(),
-      () => this.insertShape(),
-      () => this.insertPicture(),
-      () => this.insertTextBox(),
-      () => this.copySlide(),
-      () => this.insertSlide(),
-      () => this.moveSlide(),
       () => this.changeComment(),
+      ...shapeChores(user),
+      ...this.strip.choresFor(colours[place]!),
     ];
     if (!user.isAtPhone) this.chores.push(() => this.openDialog('Insert', 'Special Character...'));
-    if (this.slideName === 'Slide') chores.push(() => this.present());
+    if (hasSlides) chores.push(() => this.present());
     for (const chore of chores)
       this.chores.push(async () => {
         await this.stepBack();
@@ -138,64 +131,14 @@ class Slide extends TextDesk {
 
   /** On the own slide, with nothing selected. */
   override async stepBack(): Promise<void> {
-    await this.showSlide(this.place);
+    await this.strip.show(colours[this.place]!);
   }
 
   override async lookAround(contents: readonly string[], see: () => Promise<boolean>): Promise<void> {
-    for (const place of contents.keys()) {
-      await this.showSlide(place);
+    for (const colour of colours.slice(0, contents.length)) {
+      await this.strip.show(colour);
       await see();
     }
-  }
-
-  private async showSlide(place: number): Promise<void> {
-    const { user } = this;
-    await user.press('Escape');
-    await user.press('Escape');
-    // Others may move it right before the click.
-    await expect(async () => {
-      // With a finger, one opens the properties of the slide that is shown already.
-      await user.closePanel();
-      const { number, isShown } = await this.findSlide(place);
-      if (number === 0) await this.scrollToNextPicture();
-      expect(number).toBeGreaterThan(0);
-      if (user.isAtMouse || !isShown) await user.use(this.smallSlides.nth(number - 1), { timeout: 10_000 });
-      await user.settle();
-      expect((await this.findSlide(place)).isShown).toBe(true);
-    }).toPass({ timeout: longestWaitMs });
-  }
-
-  private get smallSlides(): Locator {
-    return this.user.page.locator('.preview-img');
-  }
-
-  /** Small slides get their pictures when they come in sight. */
-  private async scrollToNextPicture(): Promise<void> {
-    const { user } = this;
-    const { page } = user;
-    const next = page.locator('.preview-img:not([src^="blob:"])').first();
-    if ((await next.count()) === 0) return;
-    const [from, strip] = await Promise.all(
-      [next, page.locator('#slide-sorter')].map((element) => element.boundingBox()),
-    );
-    const [x, y] = middleOf(strip!);
-    const [nextX, nextY] = middleOf(from!);
-    if (user.isAtMouse) {
-      await page.mouse.move(x, y);
-      await page.mouse.wheel(nextX - x, nextY - y);
-      return;
-    }
-    const within = (distance: number, length: number): number =>
-      Math.max(-length / 3, Math.min(length / 3, distance));
-    await dragWithFinger(
-      user,
-      [x, y],
-      [x - within(nextX - x, strip!.width), y - within(nextY - y, strip!.height)],
-    );
-  }
-
-  private findSlide(place: number): Promise<{ number: number; isShown: boolean }> {
-    return this.user.page.evaluate(findSlide, colours[place]!);
   }
 
   protected override async takeBack(): Promise<void> {
@@ -282,45 +225,6 @@ class Slide extends TextDesk {
     await user.doAnyway(() => user.type(text));
   }
 
-  private async insertShape(): Promise<void> {
-    const { user } = this;
-    const name = user.pick(['5-point star', 'Heart', 'Cube', 'Decision']);
-    user.note(`inserts a shape, "${name}", and removes it`);
-    if (user.isAtPhone) await user.choose('Insert', 'Shape');
-    else await user.click('Insert shapes');
-    await user.use(user.page.getByRole('gridcell', { name, exact: true }));
-    await this.removeSelected();
-  }
-
-  private async insertPicture(): Promise<void> {
-    const { user } = this;
-    user.note('inserts a picture and removes it');
-    await user.insertPicture('picture.png');
-    await this.removeSelected();
-  }
-
-  private async insertTextBox(): Promise<void> {
-    const { user } = this;
-    user.note('inserts a text box, writes into it, and removes it');
-    if (user.isAtPhone) await user.choose('Insert', 'Text Box');
-    else await user.click('Insert Text Box');
-    await user.page.locator('.blinking-cursor').waitFor();
-    await user.doAnyway(() => user.type('box'));
-    await user.press('Escape');
-    await this.removeSelected();
-  }
-
-  private async removeSelected(): Promise<void> {
-    const { user } = this;
-    const frame = user.page.locator('.shape-frame');
-    await frame.waitFor();
-    await user.doAnyway(async () => {
-      await user.press('ArrowLeft');
-      await user.press('Delete');
-    });
-    await frame.waitFor({ state: 'detached' });
-  }
-
   private async changeComment(): Promise<void> {
     const { user } = this;
     const { page } = user;
@@ -333,70 +237,6 @@ class Slide extends TextDesk {
     user.note(`comments "${this.comment}"`);
     await user.beginComment();
     await user.writeComment(this.documentName, this.comment);
-  }
-
-  private async copySlide(): Promise<void> {
-    this.user.note('duplicates the slide and removes one of the two');
-    await this.chooseForSlide('Duplicate');
-    await this.removeSlide();
-  }
-
-  private async insertSlide(): Promise<void> {
-    this.user.note('inserts a slide and removes it');
-    await this.chooseForSlide('New');
-    await this.removeSlide();
-  }
-
-  private async removeSlide(): Promise<void> {
-    const { user } = this;
-    await user.settle();
-    const isFromBar = await this.chooseForSlide('Delete');
-    // The bar of phones does not ask.
-    if (!(user.isAtPhone && isFromBar)) await user.click('OK');
-    await user.settle();
-  }
-
-  /** Returns whether it was in a bar, and not in a menu. */
-  private async chooseForSlide(what: keyof typeof slideTools): Promise<boolean> {
-    const { user, slideName } = this;
-    const isFromBar = user.chance(2) === 0;
-    if (isFromBar) await user.use(user.page.locator(`[id$="_item_${slideTools[what]}"]:visible`));
-    else await user.choose(...(user.isAtPhone ? ['Menu'] : []), slideName, `${what} ${slideName}`);
-    await user.closePanel();
-    return isFromBar;
-  }
-
-  /** Behind the next one, or in front of the one before. */
-  private async moveSlide(): Promise<void> {
-    const { user } = this;
-    const { page } = user;
-    if (user.isAtMouse && user.chance(2) === 0) {
-      const key = user.pick(['ArrowUp', 'ArrowDown']);
-      user.note(`moves the slide with Control+${key}`);
-      await user.press(`Control+${key}`);
-      await user.settle();
-      return;
-    }
-    user.note('drags the slide');
-    await expect(async () => {
-      await user.closePanel();
-      const { number } = await this.findSlide(this.place);
-      expect(number).toBeGreaterThan(0);
-      // The first of these is the place in front of all.
-      const sites = page.locator('.preview-frame');
-      const siteCount = await sites.count();
-      const places = [number - 2, number + 1].filter((place) => place >= 0 && place < siteCount);
-      if (places.length === 0) return;
-      const site = sites.nth(user.pick(places));
-      const slide = this.smallSlides.nth(number - 1);
-      if (user.isAtMouse) return dragWithMouse(slide, site);
-      // Others may remove one before the finger is there, and it would rest where the last one was.
-      if (number === siteCount - 1) return;
-      await site.scrollIntoViewIfNeeded();
-      const [from, to] = await Promise.all([slide, site].map((element) => element.boundingBox()));
-      await carry(user, middleOf(from!), middleOf(to!), page.locator('.dragged-slide'));
-    }).toPass({ timeout: longestWaitMs });
-    await user.settle();
   }
 
   private async present(): Promise<void> {
@@ -415,39 +255,6 @@ class Slide extends TextDesk {
   }
 }
 
-/** In the browser's own way. */
-async function dragWithMouse(slide: Locator, site: Locator): Promise<void> {
-  const page = slide.page();
-  try {
-    await slide.dragTo(site, { timeout: 10_000 });
-  } finally {
-    // When slides move under the mouse, the test runner may miss that a drag has begun, and never end it. No click would
-    // reach the page any more.
-    const session = await page.context().newCDPSession(page);
-    const data = { items: [], dragOperationsMask: 0 };
-    await session.send('Input.dispatchDragEvent', { type: 'dragCancel', x: 0, y: 0, data });
-    await session.detach();
-  }
-}
-
-/** What stands in the bars for the entries of the menu. */
-const slideTools = { New: 'insertpage', Duplicate: 'duplicatepage', Delete: 'deletepage' };
-
 function middleOf({ x, y, width, height }: Box): Place {
   return [x + width / 2, y + height / 2];
-}
-
-/** The small slide with this colour in its corner. Its number counts from 1, and is 0 while there is none. */
-function findSlide(colour: string): { number: number; isShown: boolean } {
-  const context = new OffscreenCanvas(1, 1).getContext('2d', { willReadFrequently: true })!;
-  const images = [...document.querySelectorAll<HTMLImageElement>('.preview-img')];
-  const part = images.findIndex((image) => {
-    if (!image.src.startsWith('blob:') || !image.complete) return false;
-    context.drawImage(image, 5 - image.naturalWidth, 5 - image.naturalHeight);
-    const [red, green, blue] = context.getImageData(0, 0, 1, 1).data;
-    return colour === `#${[red, green, blue].map((part) => part!.toString(16).padStart(2, '0')).join('')}`;
-  });
-  // While others add some, the page knows of it a moment before its small slides show it.
-  const isMarked = images[part]?.classList.contains('preview-img-currentpart') ?? false;
-  return { number: part + 1, isShown: isMarked || mivo.Map.THIS!.docLayer!.selectedPart === part };
 }

@@ -1,0 +1,48 @@
+import type { Locator } from '@playwright/test';
+import type { User } from './user';
+
+/** What one puts on a slide and removes again. */
+export const shapeChores = (user: User): (() => Promise<void>)[] => [
+  () => insertShape(user),
+  () => insertPicture(user),
+  () => insertTextBox(user),
+];
+
+async function insertShape(user: User): Promise<void> {
+  const name = user.pick(['5-point star', 'Heart', 'Cube', 'Decision']);
+  user.note(`inserts a shape, "${name}", and removes it`);
+  if (user.isAtPhone) await user.choose('Insert', 'Shape');
+  else await user.click('Insert shapes');
+  await user.use(user.page.getByRole('gridcell', { name, exact: true }));
+  await removeSelected(user);
+}
+
+async function insertPicture(user: User): Promise<void> {
+  user.note('inserts a picture and removes it');
+  await user.insertPicture('picture.png');
+  await removeSelected(user);
+}
+
+async function insertTextBox(user: User): Promise<void> {
+  user.note('inserts a text box, writes into it, and removes it');
+  if (user.isAtPhone) await user.choose('Insert', 'Text Box');
+  else await user.click('Insert Text Box');
+  await user.page.locator('.blinking-cursor').waitFor();
+  await user.doAnyway(() => user.type('box'));
+  await user.press('Escape');
+  await removeSelected(user);
+}
+
+/** Moves it a little first. */
+export async function removeSelected(user: User): Promise<void> {
+  const frame = frameIn(user);
+  await frame.waitFor();
+  await user.doAnyway(async () => {
+    await user.press('ArrowLeft');
+    await user.press('Delete');
+  });
+  await frame.waitFor({ state: 'detached' });
+}
+
+/** Around the selected shape. */
+export const frameIn = ({ page }: User): Locator => page.locator('.shape-frame');
