@@ -88,9 +88,11 @@ export class User extends Editor {
     seed: number,
     equipment: Equipment,
   ): Promise<User> {
-    const context = await browser.newContext(
-      equipment.device === 'desktop' ? screens[seed % screens.length] : touchScreens[equipment.device],
-    );
+    const screen =
+      equipment.device === 'desktop' ? screens[seed % screens.length] : touchScreens[equipment.device];
+    // Without these, menus would only tell the keys with which one copies and pastes.
+    const permissions = ['clipboard-read', 'clipboard-write'];
+    const context = await browser.newContext({ ...screen, permissions });
     const user = new User(new Editor(await context.newPage(), core), name, seed, equipment);
     user.page.setDefaultTimeout(longestWaitMs);
     user.network = await SilentNetwork.under(user);
