@@ -79,3 +79,25 @@ test('a right click offers what one can do there, and leaves the selection', asy
   await editor.page.getByRole('menuitem', { name: 'Cut', exact: true }).click();
   await core.receives(/^vyn \.vyn:Cut/);
 });
+
+for (const [what, title, entry, sent, userinterfacemode] of [
+  ['a menu', 'Insert', 'Page Break', /InsertPagebreak/, 'classic'],
+  ['a palette', 'Font Color', 'Red', /FontColor/, 'classic'],
+  ['the size of a table', 'Insert Table', '3 x 2 table', /InsertTable/, 'folibar'],
+] as const)
+  test(`${what} that one is choosing stays open while the document comes back`, async ({ editor, core }) => {
+    const { page } = editor;
+    const named = (name: string) => page.locator(`[aria-label="${name}"], a:text-is("${name}")`).first();
+    await editor.open('The roof garden.text', { userinterfacemode });
+    const firstBars = await page.locator('#main-menu, .folibar').first().elementHandle();
+    await core.disturb({ isRefusing: true });
+    await core.dropConnections();
+    await editor.sees('we cannot connect to your document');
+    await named(title).click();
+    await core.disturb({ isRefusing: false });
+    await editor.isReady();
+    await named(entry).click();
+    await core.receives(sent);
+    // Those of the new document are there as soon as nobody needs the old ones.
+    await page.waitForFunction((bars) => !bars?.isConnected, firstBars);
+  });

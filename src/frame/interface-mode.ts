@@ -1,3 +1,4 @@
+import { runWithoutPopups } from '../kit/popup';
 import type { MapEvents } from '../map/events';
 import { renewToolbarPlace } from './bars/toolbar-place';
 import { TopToolbar } from './bars/top-toolbar';
@@ -24,17 +25,23 @@ export class InterfaceMode {
     if (mode.isMobile() || (wanted === this.current && !force)) return;
     if (wanted !== 'classic' && wanted !== 'folibar') return;
     const { map } = manager;
+    const isNew = wanted !== this.current;
     this.mark(wanted);
     map.fire('postMessage', { msgId: 'Action_ChangeUIMode_Resp', args: { Mode: wanted } });
-    this.removeBars();
     globalThis.userInterfaceMode = wanted;
     manager.setSavedState('CompactMode', wanted === 'classic');
-    if (wanted === 'classic') this.addClassicBars();
-    else this.addFolibar();
+    if (isNew) this.renewBars();
+    else runWithoutPopups(this.renewBars);
     this.refreshDocument();
     manager.initializeSidebar();
-    this.completeBars();
   }
+
+  private readonly renewBars = (): void => {
+    this.removeBars();
+    if (this.current === 'classic') this.addClassicBars();
+    else this.addFolibar();
+    this.completeBars();
+  };
 
   private completeBars(): void {
     const { manager } = this;

@@ -13,6 +13,8 @@ export interface PopupOptions {
 const openPopups: Popup[] = [];
 /** What is listened to while any is open. */
 let hooks: AbortController | undefined;
+/** What waits for the user to be done with all of them. */
+const postponed = new Set<() => void>();
 
 /**
  * Anything that floats above the page until the user is done with it. A press elsewhere closes it and does what it does
@@ -97,6 +99,22 @@ export class Popup {
     this.element.hidePopover();
     if (!this.wasInPage) this.element.remove();
     this.options.onClose?.();
+    // What was chosen comes first, and may open the next one.
+    queueMicrotask(runPostponed);
+  }
+}
+
+/** For what would take a menu away in which the user is just choosing. Asked for again meanwhile, it runs once. */
+export function runWithoutPopups(action: () => void): void {
+  postponed.add(action);
+  runPostponed();
+}
+
+function runPostponed(): void {
+  if (openPopups.length > 0) return;
+  for (const action of postponed) {
+    postponed.delete(action);
+    action();
   }
 }
 

@@ -1,6 +1,7 @@
 import type { Menubar as RemovableMenubar } from '../frame/frame-parts';
 import type { WidgetNode } from '../dialogs/nodes';
 import { createMenuBar, type MenuBar } from '../kit/menu-bar';
+import { runWithoutPopups } from '../kit/popup';
 import type { MapEvents } from '../map/events';
 import type { Map as DocumentMap } from '../map/map';
 import { runAction, type ActionItem } from '../frame/page-actions';
@@ -28,6 +29,8 @@ export class Menubar implements RemovableMenubar {
   private languages: readonly unknown[] = [];
   /** The document is being set up, and the menus are built once it is. */
   private isEarly = false;
+  /** The permission when the menus were built. */
+  private builtFor: string | undefined;
 
   /** The ids of entries that the host page hid. They outlast the menu bar. */
   constructor(private readonly hiddenItems = new Set<string>()) {}
@@ -51,8 +54,8 @@ export class Menubar implements RemovableMenubar {
     const { signal } = this.hooks;
     this.list.addEventListener('keydown', (event) => this.onKeyDown(event), { signal });
     map.on('doclayerinit', () => this.onDocLayerInit(), signal);
-    map.on('updatepermission', () => this.rebuild(), signal);
-    map.on('wopiprops', () => this.rebuild(), signal);
+    map.on('updatepermission', ({ perm }) => this.onUpdatePermission(perm), signal);
+    map.on('wopiprops', () => runWithoutPopups(this.rebuild), signal);
     map.on('addmenu', (entry) => this.addHostEntry(entry), signal);
     map.on('commandvalues', (values) => this.onLanguages(values), signal);
     map.on('updatetoolbarcommandvalues', (values) => this.onStyles(values), signal);
@@ -102,17 +105,24 @@ export class Menubar implements RemovableMenubar {
     return { hidden: this.hiddenItems, pageStyles: [...new Set(this.pageStyles)] };
   }
 
-  private rebuild(): void {
-    const { map } = this;
+  private onUpdatePermission(permission: string): void {
+    if (permission === this.builtFor) runWithoutPopups(this.rebuild);
+    // What is open may offer what is forbidden now.
+    else this.rebuild();
+  }
+
+  private readonly rebuild = (): void => {
+    const { map, hooks } = this;
     const docType = map.docLayer?.docType;
-    if (!docType || this.isEarly) return;
+    if (!docType || this.isEarly || hooks.signal.aborted) return;
     this.build(menusOf(docType));
     showDocumentLogo(map, docType);
     map.initializeModificationIndicator();
-  }
+  };
 
   private build(definitions: MenuDefinition[]): void {
     const { map, list } = this;
+    this.builtFor = map.permission;
     this.bar?.hideAll();
     const hadFocus = list.contains(document.activeElement);
     list.replaceChildren(...createMenu(map, definitions, allowedReadonlyMenus));
