@@ -17,11 +17,13 @@ export const headingAddressOf = (place: number): string => addressOf({ column: p
 
 export const ownSheetOf = (place: number): string => `Own ${place + 1}`;
 
+const ownPrefix = 'own ';
+
 export function ofOwnSheet(cells: Iterable<[string, string]>): [string, string][] {
-  return [...cells].map(([address, text]) => [`own ${address}`, text]);
+  return [...cells].map(([address, text]) => [`${ownPrefix}${address}`, text]);
 }
 
-const isOnOwnSheet = (address: string): boolean => address.startsWith('own ');
+const isOnOwnSheet = (address: string): boolean => address.startsWith(ownPrefix);
 
 /** Some columns below a heading, and a sheet besides: what they hold, and how one writes there. */
 export abstract class CellsDesk extends Desk<Record<string, string>> {
@@ -102,22 +104,36 @@ export abstract class CellsDesk extends Desk<Record<string, string>> {
     await this.goTo('A1');
   }
 
+  /** Through the common sheet, and those of all users. */
   override async lookAround(
     contents: readonly Record<string, string>[],
     see: () => Promise<boolean>,
   ): Promise<void> {
+    await this.pause();
+    const shared = contents.map((cells) => Object.keys(cells).filter((address) => !isOnOwnSheet(address)));
+    await this.lookAtCells(shared, see);
+    for (const [place, cells] of contents.entries()) {
+      await this.openSheet(ownSheetOf(place));
+      await this.user.settle();
+      const addresses = Object.keys(cells).filter(isOnOwnSheet);
+      await this.lookAtCells([addresses.map((address) => address.slice(ownPrefix.length))], see);
+    }
+    await this.openSheet(sharedSheet);
+  }
+
+  /** Goes down the columns of each part in turn. */
+  private async lookAtCells(
+    parts: readonly (readonly string[])[],
+    see: () => Promise<boolean>,
+  ): Promise<void> {
     const { user } = this;
-    const parts = contents.map((cells) =>
-      Object.keys(cells)
-        .filter((address) => !isOnOwnSheet(address))
-        .map(placeOf),
-    );
-    const lastRow = Math.max(...parts.flat().map(({ row }) => row));
+    const places = parts.map((addresses) => addresses.map(placeOf));
+    const lastRow = Math.max(1, ...places.flat().map(({ row }) => row));
     const findRow = async (): Promise<number> =>
       placeOf(await user.page.getByLabel('cell address').inputValue()).row;
-    await this.stepBack();
-    for (const places of parts) {
-      await this.goTo(addressOf({ column: Math.max(...places.map(({ column }) => column)), row: 1 }));
+    await this.goTo('A1');
+    for (const part of places) {
+      await this.goTo(addressOf({ column: Math.max(0, ...part.map(({ column }) => column)), row: 1 }));
       // Columns that have been in sight here have been so further down, too.
       if (!(await see())) continue;
       while ((await findRow()) < lastRow) {
@@ -125,6 +141,10 @@ export abstract class CellsDesk extends Desk<Record<string, string>> {
         await see();
       }
     }
+  }
+
+  protected async openSheet(name: string): Promise<void> {
+    await this.user.use(this.user.page.getByRole('tab', { name, exact: true }));
   }
 
   protected override async pressNext(): Promise<void> {

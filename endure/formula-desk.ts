@@ -198,7 +198,7 @@ export abstract class FormulaDesk extends CellsDesk {
     // A line of cells ends where one leaves the sheet.
     await this.press('Enter');
     user.note('goes to another sheet');
-    await user.use(page.getByRole('tab', { name: ownSheet, exact: true }));
+    await this.openSheet(ownSheet);
     // Nobody writes before the sheet is there.
     await user.settle();
     // After some outages, the core has forgotten where one was there.
@@ -224,7 +224,7 @@ export abstract class FormulaDesk extends CellsDesk {
       this.follow(shift);
       await this.goTo(ownCells.address);
     }
-    await user.use(page.getByRole('tab', { name: sharedSheet, exact: true }));
+    await this.openSheet(sharedSheet);
   }
 }
 
