@@ -219,6 +219,28 @@ test('whoever types on right after a paste writes behind it, however slow the li
   await saves(editor, 'pasted and typed\npastedpasted!');
 });
 
+test('what is pasted while the document is away comes in, also when the core has forgotten it meanwhile', async ({
+  editor,
+  core,
+  page,
+}) => {
+  await openText(editor, '');
+  await editor.type('one');
+  await editor.press('Control+Shift+ArrowLeft');
+  await editor.press('Control+c');
+  await editor.press('End');
+  await editor.type(', and ');
+  await editor.isAtRest();
+  await core.disturb({ isForgetful: true, isRefusing: true });
+  await core.dropConnections();
+  await page.waitForFunction(() => !globalThis.mivo.Map.THIS!.docLoaded);
+  await editor.press('Control+v');
+  await editor.type('!');
+  await core.disturb({ isRefusing: false });
+  await editor.isReady();
+  await saves(editor, 'one, and one!');
+});
+
 /** As menus and buttons will. */
 async function choose(page: Page, command: string): Promise<void> {
   await page.evaluate(

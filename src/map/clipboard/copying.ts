@@ -19,6 +19,8 @@ export class Copying {
   /** When we asked what is selected. What the user does after that changes nothing in the answer. */
   private askedMs = -Infinity;
   private copiedHtml = '';
+  /** The document was away when something was copied last. */
+  wasAway = false;
   private readonly promised = new PromisedCopy();
 
   constructor(
@@ -93,6 +95,7 @@ export class Copying {
   private finish(command: CopyCommand, mayBeNew = false): void {
     this.clip.eventCount += 1;
     this.clip.holdsForeignContent = false;
+    this.wasAway = !this.map.docLoaded;
     // What is cut can't be asked for later.
     if ((command === '.vyn:Cut' || mayBeNew) && this.map.docLoaded) {
       this.askedMs = performance.now();

@@ -21,6 +21,9 @@ export interface PasteOptions {
  * that it is there. Nothing of it ever becomes part of the page.
  */
 export class Pasting {
+  /** The HTML of what waits for the document. */
+  private pastedAway = '';
+
   constructor(
     private readonly map: Map,
     private readonly clip: Clipboard,
@@ -31,10 +34,6 @@ export class Pasting {
     if (!map.isPermissionEdit() || clip.isFieldInUse() || map.isSearching()) return;
     event.preventDefault();
     if (!event.clipboardData) return;
-    if (!map.docLoaded && !this.isWithCore(event.clipboardData.getData('text/html'))) {
-      remindOfOutage(map);
-      return;
-    }
     if (this.bringsStubOnly(event.clipboardData)) clip.filterExecCopyPaste('.vyn:PasteSpecial');
     else this.paste(event.clipboardData, { usesPasteKey: !map.editorHasFocus() });
     map.textInput.abortComposition();
@@ -56,9 +55,15 @@ export class Pasting {
   }
 
   paste(transfer: DataTransfer, options: PasteOptions): void {
+    const { map } = this;
+    this.clip.eventCount += 1;
+    this.pastedAway = map.docLoaded ? '' : transfer.getData('text/html');
+    if (!map.docLoaded && !this.isWithCore(this.pastedAway)) {
+      remindOfOutage(map);
+      return;
+    }
     this.clip.largeCopy.closeOffer();
     const isComplete = this.pasteTransfer(transfer, { mayBeOurs: true, ...options });
-    this.clip.eventCount += 1;
     if (isComplete) this.clip.largeCopy.close();
   }
 
@@ -126,23 +131,46 @@ export class Pasting {
     }
   }
 
-  /** Brings the content from the clipboard of another view, perhaps on another server, to ours. */
-  private async fetchAndPaste(source: string, html: string, { isSpecial }: PasteOptions): Promise<void> {
-    const { largeCopy } = this.clip;
-    const content = await largeCopy
-      .transfer({ address: source }, (percent) => percent / 2)
-      .catch((error: unknown) => app.console.warn('The copied content cannot be fetched:', error));
-    if (!content && isStub(html)) {
-      this.tellToCopyAgain();
-      return;
-    }
+  /** Brings what was pasted while the document was away to a clipboard that is empty since then. False when it is gone. */
+  async refill(): Promise<boolean> {
+    const { pastedAway: html } = this;
+    if (!html) return true;
+    // What was copied meanwhile is not with the core.
+    const source = this.clip.copying.wasAway ? '' : readOrigin(html);
     try {
-      await this.upload('data', content ?? new Blob([html]), (percent) => 50 + percent / 2);
-      this.pasteUploaded({ isSpecial });
+      return await this.bring(source, html);
+    } catch (error) {
+      app.console.warn('The copied content did not come along:', error);
+      return false;
+    }
+  }
+
+  private async fetchAndPaste(source: string, html: string, { isSpecial }: PasteOptions): Promise<void> {
+    try {
+      if (await this.bring(source, html)) this.pasteUploaded({ isSpecial });
+      else this.tellToCopyAgain();
     } catch (error) {
       app.console.warn('The fetched content cannot be pasted:', error);
-      if (!content) await this.uploadAndPaste(encodeHtml(html), { isSpecial });
     }
+  }
+
+  /** Brings the content from the clipboard of another view, perhaps on another server, to ours. False when it is gone. */
+  private async bring(source: string, html: string): Promise<boolean> {
+    const { largeCopy } = this.clip;
+    const content =
+      source &&
+      (await largeCopy
+        .transfer({ address: source }, (percent) => percent / 2)
+        .catch((error: unknown) => app.console.warn('The copied content cannot be fetched:', error)));
+    if (!content && isStub(html)) return false;
+    try {
+      await this.upload('data', content || new Blob([html]), (percent) => 50 + percent / 2);
+    } catch (error) {
+      if (content) throw error;
+      app.console.warn('The copied HTML is not taken as it is:', error);
+      await this.upload('file', encodeHtml(html));
+    }
+    return true;
   }
 
   private async upload(

@@ -25,6 +25,7 @@ import {
   isClick,
   isFormat,
   isMove,
+  isPaste,
   isPicture,
   isSelecting,
   isTyping,
@@ -413,8 +414,16 @@ export class ConnectionGap {
     this.map.docLayer?.graphicSelection.clearUntold();
   }
 
+  /** A core that takes the page for a new one has an empty clipboard for it. */
+  private async refillClipboard(gap: Gap, signal: AbortSignal): Promise<void> {
+    if (isUserKnown(this.map, gap.last) || !gap.waiting.some(isPaste)) return;
+    const isFull = await this.map.clipboard!.pasting.refill();
+    if (!isFull && !signal.aborted) gap.hasLost = true;
+  }
+
   /** Returns what is left to do. */
   private async findCell(gap: Gap, journey: Journey, signal: AbortSignal): Promise<() => void> {
+    await this.refillClipboard(gap, signal);
     const cell = gap.hasLostPlace ? 'lost' : await this.cells.goBack(journey, gap.waiting);
     if (cell === 'lost' || signal.aborted) return () => this.offer(gap);
     gap.isUnsure ||= cell === 'unsure';
@@ -430,6 +439,7 @@ export class ConnectionGap {
     const arrivedCount = hasPlace ? await caretSearch.run(signal) : undefined;
     if (!hasPlace) await this.untilCaretIsTold(signal);
     await redone;
+    await this.refillClipboard(gap, signal);
     // With a view goes what it could undo, and what was typed since is meant for another text.
     const isOtherText = redos.length > 0 && !isUserKnown(this.map, last);
     return () =>

@@ -91,6 +91,11 @@ export function isClick(message: OutgoingMessage): message is string {
   return String(message).startsWith('mouse type=buttondown');
 }
 
+/** Of what is on the core's clipboard. */
+export function isPaste(message: OutgoingMessage): boolean {
+  return String(message).startsWith('vyn .vyn:Paste');
+}
+
 /** A picture that lies on the server by then, or has an address on the web. */
 export function isPicture(message: OutgoingMessage): boolean {
   return String(message).startsWith('insertfile ');
