@@ -7,6 +7,7 @@ import { join } from 'node:path';
 import { createCanvas, loadImage } from '@napi-rs/canvas';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { type SampleCore, startSampleCore } from './main';
+import { Key } from './protocol/keys';
 import { keepPicture } from './shared/pictures';
 import { TestSheet } from './sheets/test-sheet';
 import { TestPage } from './test-page';
@@ -176,7 +177,7 @@ test('the frame of a picture goes also when the next key follows its last drag a
   await text.hear('graphicselection: EMPTY');
 });
 
-test('in a sheet, a picture goes along with its cell, and undoing leaves what others did to it', () => {
+test('in a sheet, a picture goes along with its cell and the arrow keys, and undoing leaves what others did to it', () => {
   const sheet = new TestSheet({ A1: 'x' });
   const other = sheet.join();
   const picture = () => sheet.sheet.properties.pictures[0];
@@ -190,6 +191,10 @@ test('in a sheet, a picture goes along with its cell, and undoing leaves what ot
   expect(picture()).toBeUndefined();
   sheet.send('.vyn:Redo');
   expect(picture()).toMatchObject({ cell: { column: 2, row: 6 } });
+  sheet.session.insertPicture(sheet.view, keepPicture(red)!);
+  sheet.send(`key type=input char=0 key=${Key.right}`);
+  expect(sheet.sheet.properties.pictures.at(-1)).toMatchObject({ x: 57, y: 0 });
+  sheet.send('.vyn:Undo', '.vyn:Undo');
   const moved = { ...picture()!, x: 40 };
   sheet.session.edit(other, (editor) => editor.setPicture(sheet.sheet, picture(), moved));
   sheet.send('.vyn:Undo');

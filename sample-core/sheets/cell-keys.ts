@@ -8,7 +8,7 @@ import { FilterPopup } from './filter-popup';
 import { hasFilterButton } from './filtering';
 import { canPoint, pointAt } from './formula-line/pointing';
 import { arrowStep, goOn, moveByKey, stepFrom } from './moving';
-import { deletePicture } from './pictures';
+import { deletePicture, nudgePicture } from './pictures';
 import type { SheetIncoming } from './sheet-answers';
 import { runCommand } from './sheet-commands';
 import type { SheetSession } from './sheet-session';
@@ -64,7 +64,8 @@ export function pressKey({ request, session, view }: SheetIncoming): void {
   else if (key.code === Key.space && (key.withControl || key.withShift)) {
     if (key.withControl) selectWhole(session, view, 'columns');
     if (key.withShift) selectWhole(session, view, 'rows');
-  } else if (!moveByKey(session, view, key) && char > 31 && !key.withControl)
+  } else if (nudgePicture(session, view, key)) return;
+  else if (!moveByKey(session, view, key) && char > 31 && !key.withControl)
     typeInCell(session, view, String.fromCodePoint(char));
 }
 

@@ -1,5 +1,7 @@
 import { randomBytes } from 'node:crypto';
+import type { PressedKey } from '../protocol/keys';
 import type { OfficeCommand } from '../protocol/office-command';
+import { nudgeOf } from '../shared/nudge';
 import { previewOfPicture, sizeOfPicture } from '../shared/pictures';
 import { describeAround, resizePicture } from '../shared/placement';
 import { type Rectangle, writeRectangle } from '../shared/rectangle';
@@ -103,6 +105,18 @@ export function placePicture(
   session.edit(view, (editor) => editor.setPicture(sheet, picture, after), view, view.pictureGrip);
   // The page has moved its frame already and waits for an answer.
   view.repeat('picture');
+}
+
+/** False for other keys than arrows, and when the user means the cells. */
+export function nudgePicture(session: SheetSession, view: SheetView, key: PressedKey): boolean {
+  const by = nudgeOf(key);
+  if (!by || !selectedPicture(session, view)) return false;
+  const sheet = session.sheetOf(view);
+  placePicture(session, view, (picture, layout) => {
+    const area = onPage(sheet, areaOfPicture(picture, layout));
+    return movePicture(picture, onPage(sheet, { ...area, x: area.x + by.x, y: area.y + by.y }), layout);
+  });
+  return true;
 }
 
 /** The page has dragged it by itself, and tells where it would be on paper. */

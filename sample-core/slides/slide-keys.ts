@@ -1,5 +1,7 @@
 import { Key, parseKey } from '../protocol/keys';
 import type { Incoming } from '../shared/answers';
+import { nudgeOf } from '../shared/nudge';
+import type { Point } from '../shared/placement';
 import { insertSlide } from './commands/part-commands';
 import { deleteShape } from './commands/shape-commands';
 import { openMenu } from './context-menu';
@@ -8,22 +10,13 @@ import type { SlideSession } from './slide-session';
 import type { SlideView } from './slide-view';
 import { openText } from './writing/writing-answers';
 
-const ways: Record<number, [x: -1 | 0 | 1, y: -1 | 0 | 1]> = {
-  [Key.left]: [-1, 0],
-  [Key.right]: [1, 0],
-  [Key.up]: [0, -1],
-  [Key.down]: [0, 1],
-};
-/** A millimetre, and with Control about a pixel. */
-const step = 57;
-const smallStep = 15;
-
 /** What keys do while nobody writes. */
 export function pressKey({ request, session, view }: Incoming<SlideSession, SlideView>): void {
   if (request.textOf('type') !== 'input') return;
-  const { code, withControl, withShift } = parseKey(request.numberOf('key'));
-  const way = ways[code];
-  if (way) nudge(session, view, way, withControl ? smallStep : step);
+  const key = parseKey(request.numberOf('key'));
+  const { code, withControl, withShift } = key;
+  const by = nudgeOf(key);
+  if (by) nudge(session, view, by);
   else if (code === Key.pageUp) session.goTo(view, view.part - 1);
   else if (code === Key.pageDown) session.goTo(view, view.part + 1);
   else if (code === Key.contextMenu) openMenu(session, view);
@@ -33,10 +26,10 @@ export function pressKey({ request, session, view }: Incoming<SlideSession, Slid
   else if (code === Key.delete || code === Key.backspace) deleteShape(session, view);
 }
 
-function nudge(session: SlideSession, view: SlideView, [x, y]: [number, number], length: number): void {
+function nudge(session: SlideSession, view: SlideView, by: Point): void {
   const move = (shape: Parameters<typeof frameOf>[0]): typeof shape => {
     const frame = frameOf(shape);
-    return moveFrame(shape, { x: frame.x + x * length, y: frame.y + y * length });
+    return moveFrame(shape, { x: frame.x + by.x, y: frame.y + by.y });
   };
   if (session.shapeSelectedIn(view)?.kind === 'slice') return;
   view.nudges ??= {};
