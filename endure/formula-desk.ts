@@ -59,6 +59,8 @@ export abstract class FormulaDesk extends CellsDesk {
   private async pointAt(address: string, cells = this.cells): Promise<void> {
     const { user } = this;
     const { column, row } = placeOf(address);
+    // The view may still follow what one has typed.
+    await user.settle();
     const { x, y } = await findCell(user.page, column, row - 1);
     user.note(`points at ${address}`);
     await user.clickAt([x, y]);
