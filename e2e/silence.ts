@@ -3,11 +3,15 @@ import type { Editor } from './editor';
 
 /** One connection between a page and the core. */
 interface Line {
+  /** To the page and to the core. */
   ends: [Socket, Socket];
   isSilent: boolean;
 }
 
-/** A network that loses all that is sent over it, and tells neither side; or one that breaks down, which both notice. */
+/**
+ * A network that loses all that is sent over it, and tells neither side; or one that breaks down, which both notice; or one
+ * that keeps the page waiting.
+ */
 export class SilentNetwork {
   private readonly lines = new Set<Line>();
   private isDown = false;
@@ -30,6 +34,15 @@ export class SilentNetwork {
   /** From now on, for all that is connected. */
   fallSilent(): void {
     for (const line of this.lines) line.isSilent = true;
+  }
+
+  /** What the core says from now on arrives only after `letAnswersGo`. */
+  holdAnswers(): void {
+    for (const { ends } of this.lines) ends[1].pause();
+  }
+
+  letAnswersGo(): void {
+    for (const { ends } of this.lines) ends[1].resume();
   }
 
   /** Cuts what is connected, and lets nobody connect until the end. */

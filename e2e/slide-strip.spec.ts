@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from './editor';
 import { Fingers, type Place } from './fingers';
+import { SilentNetwork } from './silence';
 import { locate } from './slide-places';
 
 /** The mean colour of each small slide, which tells them apart; "" where there is no picture yet. */
@@ -58,20 +59,21 @@ test('what one writes goes to the slide that one has clicked, also when others i
   const { page } = editor;
   const text = { kind: 'text', x: 600, y: 600, width: 7200, height: 6000, text: '' };
   await core.writeFile('Three.slides', JSON.stringify({ slides: [1, 2, 3].map(() => ({ shapes: [text] })) }));
+  const network = await SilentNetwork.under(editor);
   await editor.open('Three.slides');
   const other = await editor.invite();
   await other.open('Three.slides');
   const thumbnails = page.locator('.preview-img');
   // The second time, it is shown already.
   for (const count of [3, 4]) {
-    await core.disturb({ answerDelayMs: 1000 });
+    network.holdAnswers();
     await core.forgetReceived();
     await other.page.evaluate(() => mivo.Map.THIS!.insertPage());
     await core.receives(/^vyn .vyn:InsertPage/);
     await thumbnails.last().dispatchEvent('click');
     expect(await thumbnails.count()).toBe(count);
+    network.letAnswersGo();
     await expect(thumbnails).toHaveCount(count + 1);
-    await core.disturb({ answerDelayMs: 0 });
   }
   await page.bringToFront();
   await page.mouse.dblclick(...(await locate(page, [3000, 3000])));
