@@ -43,6 +43,30 @@ test('a border that is dragged stays where the mouse leaves it, and is saved the
   await expect.poll(() => core.readFile(name)).toMatch(/"cellWidth":3180.*"cellWidth":6180/s);
 });
 
+test('a table on a slide is written from cell to cell, gets rows from the menu, and goes as a whole', async ({
+  editor,
+  core,
+  page,
+}) => {
+  await core.writeFile('Talk.slides', JSON.stringify({ slides: [{ shapes: [] }] }));
+  await editor.open('Talk.slides');
+  await editor.click('Insert table');
+  await page.getByRole('gridcell', { name: '2 x 1 table' }).click();
+  await page.locator('.blinking-cursor').waitFor();
+  for (const key of ['a', 'Tab', 'b']) await editor.press(key);
+  const choose = async (...names: string[]): Promise<void> => {
+    for (const name of names) await page.getByRole('menuitem', { name, exact: true }).last().click();
+  };
+  await choose('Table', 'Insert', 'Insert Row Above');
+  await editor.press('c');
+  await editor.press('Control+s');
+  await expect.poll(() => core.readFile('Talk.slides')).toMatch(/"c".*"a".*"b"/s);
+  await choose('Table', 'Delete', 'Delete Table');
+  await page.locator('.blinking-cursor').waitFor({ state: 'hidden' });
+  await editor.press('Control+s');
+  await expect.poll(() => core.readFile('Talk.slides')).not.toContain('"a"');
+});
+
 test.describe('on a tablet', () => {
   test.use({ viewport: { width: 1000, height: 780 }, isMobile: true, hasTouch: true });
 

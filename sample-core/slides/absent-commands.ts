@@ -1,13 +1,12 @@
 /** What pages offer for presentations and we don't do. They hear that it is disabled, so that no button pretends. */
 export const absentCommands = [
   'SelectAll SearchDialog HyperlinkDialog',
-  'InsertTable InsertObjectChart',
+  'InsertObjectChart',
   'SlideMasterPage ModifyPage SlideChangeWindow CustomAnimation MasterSlidesPanel',
   'FontworkGalleryFloater VerticalText HeaderAndFooter InsertDateFieldFix InsertDateFieldVar',
   'InsertTimeFieldFix InsertTimeFieldVar InsertPageField InsertPageTitleField InsertPagesField',
   'FontDialog ParagraphDialog PageSetup TransformDialog FormatLine FormatArea OutlineBullet',
-  'InsertRowsBefore InsertRowsAfter InsertColumnsBefore InsertColumnsAfter DeleteRows DeleteColumns DeleteTable',
-  'SelectTable EntireRow EntireColumn MergeCells TableDialog SpellDialog SpellOnline LanguageStatus LanguageMenu RunMacro',
+  'EntireColumn MergeCells TableDialog SpellDialog SpellOnline LanguageStatus LanguageMenu RunMacro',
   'Shadowed CellVertTop CellVertCenter CellVertBottom ParaLeftToRight ParaRightToLeft SplitCell Hyphenation',
   'InsertSlideField InsertSlidesField InsertSlideTitleField AlignUp AlignMiddle AlignDown FlipVertical',
   'DocumentRepair FlipHorizontal FormatGroup EnterGroup LeaveGroup RenameMasterPage CloseMasterView DeleteAllAnnotation',

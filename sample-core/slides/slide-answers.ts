@@ -4,6 +4,7 @@ import { answerCommands } from '../shared/commands';
 import { turnAbout } from '../shared/placement';
 import { moveSlides, partCommands } from './commands/part-commands';
 import { deleteShape, shapeCommands } from './commands/shape-commands';
+import { tableCommands } from './commands/table-commands';
 import { commentCommands } from './comments';
 import { canBeTiedTo } from './connecting';
 import { openMenu } from './context-menu';
@@ -20,6 +21,7 @@ type SlideIncoming = Incoming<SlideSession, SlideView>;
 const answerSlideCommand = answerCommands<SlideSession, SlideView>([
   ...partCommands,
   ...shapeCommands,
+  ...tableCommands,
   ...commentCommands,
   ['.vyn:TransformDialog', transformShape],
   ['.vyn:MoveShapeHandle', dragHandle],

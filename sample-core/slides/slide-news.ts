@@ -3,6 +3,7 @@ import { tellStates, tellUsers } from '../shared/news';
 import { type Rectangle, writeRectangle } from '../shared/rectangle';
 import { partStates } from './commands/part-commands';
 import { shapeStates } from './commands/shape-commands';
+import { tableStates } from './commands/table-commands';
 import { gluePointsFor } from './connecting';
 import { describeHandles } from './handles';
 import { idOf } from './identities';
@@ -11,6 +12,7 @@ import { frameOf, slideOf } from './outline';
 import type { Shape } from './presentation';
 import type { SlideSession } from './slide-session';
 import type { SlideView } from './slide-view';
+import { isTable } from './text-content';
 import { followShape } from './writing/writing-answers';
 import { textStatesOf } from './writing/writing-commands';
 import { tellCaret, tellCaretOf, writtenPlaceOf } from './writing/writing-news';
@@ -38,6 +40,7 @@ export function tellSlideNews(session: SlideSession): void {
     tellStates(session, view, {
       ...partStates(session),
       ...shapeStates(session, view),
+      ...tableStates(session, view),
       ...textStatesOf(view),
       AssignLayout: session.type === 'drawing' ? 'disabled' : layoutOf(session.slides[view.part]!),
       PageStatus: `Slide ${view.partInSight + 1} of ${session.slides.length}`,
@@ -61,8 +64,9 @@ const typeNumbers: Partial<Record<Shape['kind'], number>> = { line: 2, picture: 
 
 /** By which pages choose their tools. */
 function contextOf(session: SlideSession, view: SlideView): string {
-  if (view.writing?.isOpen) return 'DrawText';
   const shape = session.shapeSelectedIn(view);
+  if (isTable(shape?.text)) return 'Table';
+  if (view.writing?.isOpen) return 'DrawText';
   if (!shape) return 'DrawPage';
   if (shape.kind === 'picture') return 'Graphic';
   return shape.kind === 'line' ? 'DrawLine' : 'Draw';

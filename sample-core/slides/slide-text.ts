@@ -65,7 +65,8 @@ export function layOut(shape: Shape, whole: StyledText): TextLayout {
 }
 
 function heightOf(layout: TextLayout): number {
-  return layout.bottomOf(layout.paragraphs.length - 1) - page.margin;
+  const last = layout.paragraphs.length - 1;
+  return (layout.rowOf(last)?.bottom ?? layout.bottomOf(last)) - page.margin;
 }
 
 /** A text box has room for all that is written in it, and gives the room back that it took. */

@@ -1,4 +1,5 @@
 import { isText } from '../shared/checks';
+import { type TableFormat, tableFormatOf } from '../shared/format';
 import { StyledText } from '../shared/styled-text';
 import { readParagraph, writeParagraph } from '../text/text-file';
 
@@ -10,6 +11,12 @@ export function isShapeText(text: unknown): boolean {
   // It fails with a reason of its own.
   readParagraphs(text);
   return text.length > 0;
+}
+
+/** On slides, a table is a text with nothing else in it. */
+export function isTable(text: ShapeText = ''): boolean {
+  const [first] = typeof text === 'string' ? [] : text;
+  return first !== undefined && 'begins' in first;
 }
 
 /** Only the letters. */
@@ -27,26 +34,26 @@ export function readShapeText(text: ShapeText = '', style: string): StyledText {
   const whole = typeof text === 'string' ? StyledText.of(`\n${text}`) : readParagraphs(text);
   return StyledText.join(
     whole.paragraphs.flatMap((paragraph) => {
-      const {
-        columns: _columns,
-        begins: _begins,
-        startsPage: _startsPage,
-        ...format
-      } = paragraph.formatAt(0);
-      return [StyledText.of('\n', { ...format, style }), paragraph.slice(1)];
+      const format = { ...paragraph.formatAt(0), ...placeIn(isTable(text)), startsPage: undefined, style };
+      return [StyledText.of('\n', format), paragraph.slice(1)];
     }),
   );
 }
 
-/** As simple as the formats allow. */
-export function writeShapeText(whole: StyledText): ShapeText {
+/** As simple as the formats allow. Outside of tables, cells become paragraphs. */
+export function writeShapeText(whole: StyledText, isTable = false): ShapeText {
   const records = whole.paragraphs.map((paragraph) => {
-    const { style: _style, columns: _columns, begins: _begins, ...format } = paragraph.formatAt(0);
+    const { style: _style, ...format } = { ...paragraph.formatAt(0), ...placeIn(isTable) };
     return JSON.parse(writeParagraph(format, paragraph.slice(1))) as object;
   });
   const isPlain = records.every((record) => Object.keys(record).length === 1);
   const hasRuns = whole.paragraphs.some((paragraph) => paragraph.slice(1).runs.length > 1);
   return isPlain && !hasRuns ? whole.text.slice(1) : records;
+}
+
+/** What a paragraph says of its cell. */
+function placeIn(isTable: boolean): TableFormat {
+  return isTable ? {} : tableFormatOf({});
 }
 
 function readParagraphs(records: readonly object[]): StyledText {

@@ -132,7 +132,7 @@ export class TextDocument {
     const [run] = added;
     if (isSameWord && run && added.length === 1 && run.format === before.format) before.text += run.text;
     else this.pieces.splice(first, 0, ...added);
-    return this.apply({ start, removed: this.text.slice(start, end), inserted });
+    return this.apply({ start, removed: this.shown.text.slice(start + 1, end + 1), inserted });
   }
 
   /** Changes the looks of letters. `change` gives the fields that become different. */

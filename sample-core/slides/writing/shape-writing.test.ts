@@ -108,3 +108,24 @@ test('a table comes as lines with tabs', () => {
   ann.send('.vyn:Paste');
   expect(slides.shapes[0]!.text).toBe('a\tb\nc\td');
 });
+
+test('a table on a slide has cells to write in, gets and loses rows and columns, and goes with its last one', async () => {
+  const slides = new TestShapes(box);
+  const ann = slides
+    .join()
+    .send('.vyn:InsertTable {"Columns":{"type":"long","value":2},"Rows":{"type":"long","value":1}}');
+  const cells = (): unknown =>
+    (slides.shapes[1]?.text as { text: string }[] | undefined)?.map(({ text }) => text);
+  const tab = press(Key.tab);
+  ann.type('a').send(tab).type('b').send(tab).type('c');
+  expect(cells()).toEqual(['a', 'b', 'c', '']);
+  expect(await ann.hears()).toContain('context: slidra Table');
+  ann.send('.vyn:InsertColumnsBefore').type('d');
+  expect(cells()).toEqual(['d', 'a', 'b', '', 'c', '']);
+  ann.send('.vyn:DeleteColumns', '.vyn:DeleteRows');
+  expect(cells()).toEqual(['c', '']);
+  ann.send('.vyn:DeleteRows');
+  expect(slides.shapes).toHaveLength(1);
+  ann.send('.vyn:Undo');
+  expect(cells()).toEqual(['c', '']);
+});

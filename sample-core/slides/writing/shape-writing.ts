@@ -10,7 +10,7 @@ import type { Shape } from '../presentation';
 import { columnWidthOf, layOut, placeLayout, type PlacedText, styleOfShape } from '../slide-text';
 import type { SlideView } from '../slide-view';
 import type { Step } from '../steps';
-import { readShapeText, type ShapeText, writeShapeText } from '../text-content';
+import { isTable, readShapeText, type ShapeText, writeShapeText } from '../text-content';
 import { differenceOf } from './text-merging';
 
 /** What the text of a shape is a part of. */
@@ -100,7 +100,7 @@ export class ShapeWriting extends TextSession {
 
   /** The text when it has changed since the last time. */
   takeChanges(): ShapeText | undefined {
-    const text = writeShapeText(this.document.whole);
+    const text = writeShapeText(this.document.whole, isTable(this.shape.text));
     if (JSON.stringify(text) === JSON.stringify(this.taken ?? '')) return undefined;
     this.taken = text;
     this.shape = withIdentityOf(this.shape, { ...this.shape, text });
@@ -131,7 +131,8 @@ export class ShapeWriting extends TextSession {
   }
 
   private fits(paragraph: { style?: string; columns?: number; startsPage?: boolean }): boolean {
-    return paragraph.style === this.style && !paragraph.columns && !paragraph.startsPage;
+    const isInPlace = Boolean(paragraph.columns) === isTable(this.shape.text);
+    return paragraph.style === this.style && isInPlace && !paragraph.startsPage;
   }
 
   private showText(shape: Shape): void {

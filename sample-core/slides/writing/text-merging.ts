@@ -1,6 +1,6 @@
 import { StyledText } from '../../shared/styled-text';
 import type { Change } from '../../text/text-document';
-import { readShapeText, type ShapeText, writeShapeText } from '../text-content';
+import { isTable, readShapeText, type ShapeText, writeShapeText } from '../text-content';
 
 /** The smallest replacement that makes one text of another. Of several, the last that begins no later than `latest`. */
 export function differenceOf(before: StyledText, after: StyledText, latest = Infinity): Change {
@@ -35,5 +35,6 @@ export function mergeTexts(before: ShapeText, after: ShapeText, now: ShapeText):
   const isBefore = ours.start + ours.removed.length <= theirs.start;
   if (!isBefore && ours.start < theirs.start + theirs.removed.length) return undefined;
   const start = ours.start + (isBefore ? 0 : theirs.inserted.length - theirs.removed.length);
-  return writeShapeText(present.replace(start, start + ours.removed.length, ours.inserted));
+  const merged = present.replace(start, start + ours.removed.length, ours.inserted);
+  return writeShapeText(merged, isTable(now));
 }

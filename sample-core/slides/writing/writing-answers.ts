@@ -8,7 +8,7 @@ import { isHit } from '../outline';
 import type { SlideSession } from '../slide-session';
 import { takesText, toLayout } from '../slide-text';
 import type { SlideView } from '../slide-view';
-import { isEmpty } from '../text-content';
+import { isEmpty, isTable } from '../text-content';
 import { ShapeWriting } from './shape-writing';
 import { runInText } from './writing-commands';
 
@@ -79,9 +79,12 @@ function endWriting(view: SlideView): void {
 
 /** Puts what has been written into the shape. */
 export function takeText(session: SlideSession, view: SlideView): void {
-  const { writing } = view;
+  const { writing, selectedShape } = view;
   const text = writing?.takeChanges();
-  if (writing && text !== undefined)
+  // With its last cell, a table is gone.
+  if (selectedShape && text === '' && isTable(session.shapeSelectedIn(view)?.text))
+    session.edit(view, (editor) => editor.removeShape(selectedShape));
+  else if (writing && text !== undefined)
     session.changeShape(view, (shape) => ({ ...shape, text }), writing.lastEdit, writing.changeStart);
   session.update();
 }

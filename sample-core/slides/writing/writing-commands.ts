@@ -18,7 +18,11 @@ const formatCommands = new Set(
 
 /** What needs a caret. */
 const caretCommands = new Set(
-  'Copy Cut Paste PasteSpecial PasteUnformatted SelectAll InsertSymbol FormatPaintbrush'.split(' '),
+  [
+    'Copy Cut Paste PasteSpecial PasteUnformatted SelectAll InsertSymbol FormatPaintbrush',
+    'InsertRowsBefore InsertRowsAfter InsertColumnsBefore InsertColumnsAfter DeleteRows DeleteColumns',
+    'SelectTable EntireRow',
+  ].flatMap((names) => names.split(' ')),
 );
 
 /** False for a command that is not about text, or not now. */

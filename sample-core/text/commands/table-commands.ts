@@ -11,6 +11,13 @@ import { aboutFormats, type CommandEntry, type TextCommand } from './text-comman
 export const mostColumns = 12;
 export const mostRows = 200;
 
+/** Of a table that is to come. */
+export interface TableSize {
+  columns: number;
+  rows: number;
+  hasHeading?: boolean;
+}
+
 type WorkOnTable = (session: TextSession, view: TextView, table: TablePlace) => void;
 
 export const tableCommands: CommandEntry[] = aboutFormats([
@@ -20,7 +27,7 @@ export const tableCommands: CommandEntry[] = aboutFormats([
       run: (session, view, command) => {
         const size = { columns: command.numberOf('Columns'), rows: command.numberOf('Rows') };
         if (size.columns > 0) insertTable(session, view, size);
-        else new TableDialog(session, view).open();
+        else new TableDialog({ insertTable: (size) => insertTable(session, view, size) }, view).open();
       },
       state: (_looks, session, view) => enabledIf(!session.layout.isInTable(view.caret.offset)),
     },
@@ -51,11 +58,7 @@ function inTable(work: WorkOnTable): TextCommand {
 }
 
 /** Puts a table behind the paragraph of the caret, or above it when it is empty. */
-export function insertTable(
-  session: TextSession,
-  view: TextView,
-  size: { columns: number; rows: number; hasHeading?: boolean },
-): void {
+export function insertTable(session: TextSession, view: TextView, size: TableSize): void {
   const { layout } = session;
   const index = layout.paragraphIndexOf(view.caret.offset);
   const isTable = (other: number): boolean => layout.rowOf(other) !== undefined;
@@ -66,11 +69,8 @@ export function insertTable(
   const isAbove = text === '' && index > 0 && !isTable(index - 1);
   const place = isAbove ? start - 1 : start + text.length;
   const needsEnd = !isAbove && (index + 1 === layout.paragraphs.length || isTable(index + 1));
-  const columns = limit(size.columns, mostColumns);
-  const rows = Array.from({ length: limit(size.rows, mostRows) }, (_row, row) =>
-    createRow(columns, row === 0, row === 0 && size.hasHeading),
-  );
-  session.replace(view, place, place, StyledText.join(needsEnd ? [...rows, StyledText.of('\n')] : rows));
+  const table = createTable(size);
+  session.replace(view, place, place, needsEnd ? table.plus(StyledText.of('\n')) : table);
   session.moveCaret(view, { offset: place + 1 });
 }
 
@@ -92,6 +92,15 @@ function goToCell(session: TextSession, view: TextView, step: -1 | 1): boolean {
 /** Tab goes from cell to cell. False for all other keys. */
 export function pressInTable(session: TextSession, view: TextView, key: PressedKey): boolean {
   return key.code === Key.tab && !key.withControl && goToCell(session, view, key.withShift ? -1 : 1);
+}
+
+/** With empty cells. */
+export function createTable(size: TableSize): StyledText {
+  const columns = limit(size.columns, mostColumns);
+  const rows = Array.from({ length: limit(size.rows, mostRows) }, (_row, row) =>
+    createRow(columns, row === 0, row === 0 && size.hasHeading),
+  );
+  return StyledText.join(rows);
 }
 
 function createRow(columns: number, beginsTable = false, isHeading = false): StyledText {
@@ -186,7 +195,9 @@ function deleteTable(session: TextSession, view: TextView, { rows }: TablePlace)
   const { layout } = session;
   const { start } = textOf(layout, rows[0]!);
   const { end } = textOf(layout, rows.at(-1)!);
-  session.replaceExactly(view, start - 1, end, StyledText.of(''));
+  // A text always has a paragraph.
+  const isAll = start === 0 && end === session.text.length;
+  session.replaceExactly(view, start - 1, end, StyledText.of(isAll ? '\n' : ''));
 }
 
 function select(

@@ -1,10 +1,8 @@
 import { Dialog } from '../../shared/dialogs/dialog';
 import { checkBox, column, grid, label, type Widget } from '../../shared/dialogs/widgets';
-import { insertTable, mostColumns, mostRows } from '../commands/table-commands';
-import type { TextSession } from '../text-session';
-import type { TextView } from '../text-view';
+import { mostColumns, mostRows, type TableSize } from '../commands/table-commands';
 
-export class TableDialog extends Dialog<TextSession, TextView> {
+export class TableDialog extends Dialog<{ insertTable(size: TableSize): void }> {
   override readonly title = 'Insert Table';
 
   protected override describe(): Widget {
@@ -31,7 +29,7 @@ export class TableDialog extends Dialog<TextSession, TextView> {
   }
 
   protected override onOk(): void {
-    insertTable(this.session, this.view, {
+    this.session.insertTable({
       columns: this.numberOf('columns') ?? 3,
       rows: this.numberOf('rows') ?? 4,
       hasHeading: this.isOn('heading') ?? true,

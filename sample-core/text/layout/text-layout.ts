@@ -82,7 +82,7 @@ export class TextLayout {
       this.margins,
     );
     const paragraphs = this.paragraphs.slice(0, first).concat(changed, this.paragraphs.slice(last + 1));
-    if (first === 0 && !areSame(marginsOf(changed[0]!.whole, this.columnWidth), this.margins))
+    if (first === 0 && !areSame(marginsOf(paragraphs[0]!.whole, this.columnWidth), this.margins))
       return TextLayout.of(StyledText.join(paragraphs.map(({ whole }) => whole)), this.columnWidth);
     const count = addCounts(this.count, countParagraphs(old), countParagraphs(changed));
     // Most letters that one types move nothing but what is behind them in their line.
