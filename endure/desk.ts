@@ -1,6 +1,7 @@
 import { setTimeout } from 'node:timers/promises';
 import type { Locator } from '@playwright/test';
 import { expect } from './patience';
+import { openTab } from './tabs';
 import { fingerChores } from './thumbs';
 import type { User } from './user';
 
@@ -212,11 +213,17 @@ export abstract class Desk<Content> {
 
   private async openMenu(): Promise<void> {
     const { user } = this;
+    if (user.hasTabs) return this.lookIntoTabs();
     const name = user.pick(['File', 'Edit', 'View', 'Insert', 'Format']);
     user.note(`opens the menu ${name}`);
     await user.choose(name);
     const menu = user.page.getByRole('menu').first();
     await menu.waitFor();
     await user.leave(menu);
+  }
+
+  private async lookIntoTabs(): Promise<void> {
+    this.user.note('looks into the tabs');
+    for (const name of ['File', 'Layout', 'Review', 'Format', 'View', 'Home']) await openTab(this.user, name);
   }
 }

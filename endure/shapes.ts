@@ -1,4 +1,5 @@
 import type { Locator } from '@playwright/test';
+import { holdClipboard, useClipboard } from './clipboard';
 import type { User } from './user';
 
 /** What one puts on a slide and removes again. */
@@ -12,6 +13,7 @@ async function insertShape(user: User): Promise<void> {
   const name = user.pick(['5-point star', 'Heart', 'Cube', 'Decision']);
   user.note(`inserts a shape, "${name}", and removes it`);
   if (user.isAtPhone) await user.choose('Insert', 'Shape');
+  else if (user.hasTabs) await user.choose('Insert', 'Shapes');
   else await user.click('Insert shapes');
   await user.use(user.page.getByRole('gridcell', { name, exact: true }));
   await removeSelected(user);
@@ -25,12 +27,40 @@ async function insertPicture(user: User): Promise<void> {
 
 async function insertTextBox(user: User): Promise<void> {
   user.note('inserts a text box, writes into it, and removes it');
-  if (user.isAtPhone) await user.choose('Insert', 'Text Box');
+  if (user.isAtPhone || user.hasTabs) await user.choose('Insert', 'Text Box');
   else await user.click('Insert Text Box');
   await user.page.locator('.blinking-cursor').waitFor();
   await user.doAnyway(() => user.type('box'));
   await user.press('Escape');
   await removeSelected(user);
+}
+
+/** Leaves all as it was. */
+export async function copySelected(user: User): Promise<void> {
+  user.note('copies that, pastes it, and removes the copy');
+  await holdClipboard(async () => {
+    await user.doAnyway(() => take(user, 'Copy'));
+    await useClipboard(user, 'Paste');
+    await user.settle();
+  });
+  await removeSelected(user);
+}
+
+/** It comes back where it was. */
+export async function cutSelected(user: User): Promise<void> {
+  user.note('cuts that out and pastes it again');
+  await holdClipboard(async () => {
+    await user.doAnyway(() => take(user, 'Cut'));
+    await frameIn(user).waitFor({ state: 'detached' });
+    await useClipboard(user, 'Paste');
+    await user.settle();
+  });
+}
+
+async function take(user: User, how: 'Copy' | 'Cut'): Promise<void> {
+  await useClipboard(user, how);
+  // Once, the page explains how a shape gets into other programs.
+  if (await user.page.getByRole('alertdialog').isVisible()) await user.click('OK');
 }
 
 /** Moves it a little first. */

@@ -1,5 +1,6 @@
 import type { Locator } from '@playwright/test';
 import type { Place } from '../e2e/fingers';
+import { holdClipboard, useClipboard } from './clipboard';
 import { expect, longestWaitMs } from './patience';
 import { carry, dragWithFinger } from './thumbs';
 import type { User } from './user';
@@ -29,7 +30,12 @@ export class SlideStrip {
 
   /** What one does with the slide of this colour while it is shown. */
   choresFor(colour: string): (() => Promise<void>)[] {
-    return [() => this.copySlide(), () => this.insertSlide(), () => this.moveSlide(colour)];
+    return [
+      () => this.duplicateSlide(),
+      () => this.pasteSlide(),
+      () => this.insertSlide(),
+      () => this.moveSlide(colour),
+    ];
   }
 
   /** Goes to the slide of this colour, with nothing selected. */
@@ -77,9 +83,20 @@ export class SlideStrip {
     return this.user.page.evaluate(findSlide, colour);
   }
 
-  private async copySlide(): Promise<void> {
+  private async duplicateSlide(): Promise<void> {
     this.user.note('duplicates the slide and removes one of the two');
     await this.choose('Duplicate');
+    await this.removeSlide();
+  }
+
+  private async pasteSlide(): Promise<void> {
+    const { user } = this;
+    user.note('copies the slide, pastes it, and removes the copy');
+    await holdClipboard(async () => {
+      await user.doAnyway(() => useClipboard(user, 'Copy'));
+      await useClipboard(user, 'Paste');
+      await user.settle();
+    });
     await this.removeSlide();
   }
 

@@ -2,8 +2,9 @@ import type { Place } from '../e2e/fingers';
 import { locate } from '../e2e/slide-places';
 import type { Office } from './desk';
 import { expect } from './patience';
-import { shapeChores } from './shapes';
+import { copySelected, cutSelected, shapeChores } from './shapes';
 import { colours, SlideStrip } from './slide-strip';
+import { workWithTabs } from './tabs';
 import { TextDesk } from './text-desk';
 import { type Paragraph, textOf } from './text-office';
 import type { User } from './user';
@@ -80,6 +81,7 @@ class Slide extends TextDesk {
   private comment = firstComment.text;
 
   private readonly strip: SlideStrip;
+  private readonly likesTabs: boolean;
 
   constructor(
     user: User,
@@ -89,10 +91,13 @@ class Slide extends TextDesk {
     super(user, place);
     const hasSlides = documentName.endsWith('.slides');
     this.strip = new SlideStrip(user, hasSlides ? 'Slide' : 'Page');
+    this.likesTabs = !user.isAtPhone && user.chance(3) === 0;
     const chores = [
       () => this.moveCard(),
       () => this.resizeCard(),
       () => this.writeOnCard(),
+      () => this.useSelectedCard(copySelected),
+      () => this.useSelectedCard(cutSelected),
       () => this.changeComment(),
       ...shapeChores(user),
       ...this.strip.choresFor(colours[place]!),
@@ -113,6 +118,7 @@ class Slide extends TextDesk {
   }
 
   override async sitDown(): Promise<void> {
+    if (this.likesTabs) await workWithTabs(this.user);
     await this.comeBack();
   }
 
@@ -209,6 +215,11 @@ class Slide extends TextDesk {
     const y = from.y + from.height / 2;
     await user.doAnyway(() => this.drag([x + from.width, y], [x + width, y]));
     card.width = width;
+  }
+
+  private async useSelectedCard(work: (user: User) => Promise<void>): Promise<void> {
+    await this.selectCard();
+    await work(this.user);
   }
 
   private async writeOnCard(): Promise<void> {

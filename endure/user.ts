@@ -8,6 +8,7 @@ import { Dice } from '../e2e/random';
 import { drag } from '../e2e/sheet-cells';
 import { SilentNetwork } from '../e2e/silence';
 import { expect, longestWaitMs } from './patience';
+import { chooseInTabs } from './tabs';
 import { dragWithFinger, swipe, tap } from './thumbs';
 
 /** What the browser itself writes when there is no network, when a silent one ends, and when a session is over. */
@@ -56,6 +57,8 @@ export class User extends Editor {
   readonly diary: string[] = [];
   /** Since the last outage, the core has taken the page for a new one, which has nothing to undo. */
   isForgotten: boolean;
+  /** In place of menus. */
+  hasTabs = false;
   private readonly dice: Dice;
   private network!: SilentNetwork;
 
@@ -140,6 +143,7 @@ export class User extends Editor {
    * as "Menu" or "Insert".
    */
   async choose(...names: string[]): Promise<void> {
+    if (this.hasTabs) return chooseInTabs(this, names.at(-1)!);
     if (this.isAtPhone) await this.click(names.shift()!);
     for (const name of names) await this.chooseEntry(name);
   }
