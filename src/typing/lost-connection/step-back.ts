@@ -43,7 +43,9 @@ const chanceOfLongerLine = 0.1;
 /** For one of these actions. Undefined for a leap: where the caret has come from, the text does not tell. */
 export function stepBackOf(actions: readonly string[], index: number): StepBack | undefined {
   const action = actions[index]!;
-  if (leavesAsIs(action) || isUnknownKey(action)) return (text) => [text];
+  // At the edge of a line, the same key leads nowhere.
+  const isAtEdge = leadsToLineEdge(action) && action === actions[index - 1];
+  if (leavesAsIs(action) || isUnknownKey(action) || isAtEdge) return (text) => [text];
   const move = moves.get(keyOf(action));
   if (move && isAtSameEdge(actions, index))
     return (text) => move(text).map((guess) => ({ ...guess, weight: text.weight }));

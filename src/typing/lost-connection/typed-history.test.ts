@@ -99,6 +99,12 @@ test.each<[what: string, arrived: string, uncertain: string, text: string, found
   ['a new paragraph has letters', 'The end', '\nSo', 'The end|\nSo\nafter', [3, 3]],
   ['End has led to where a line ends, or the paragraph', 'The quick⇥s', '<', 'The quick| brown fox\n'],
   ['the last letter is one that was written before', 'tm↑dor', 'bm', 'tdor|bm'],
+  [
+    'a letter is no rarer behind a second Home',
+    '⇲⇤⇤x',
+    '',
+    'longwordwithoutanyblankx|longwordwithoutanyblank',
+  ],
   ['a blank may be gone, however often one has gone to the end of its line', '⇥a⇥b⇥c⇥d', '>', 'So abcd| it'],
 ])('near the place where the caret was last: %s', (_what, arrived, uncertain, text, found) => {
   const [before = '', behind = ''] = text.split('|');
