@@ -10,6 +10,7 @@ import { sheetPlot } from './plots';
 vi.mock('../../src/typing/lost-connection/unsent-text', () => import('./offer'));
 
 const enterAll = (...texts: string[]): string[] => texts.flatMap((text) => [type(text), enter]);
+const toTwo = 'setclientpart part=1';
 const [undo, redo] = ['vyn .vyn:Undo', 'vyn .vyn:Redo'];
 
 interface Case {
@@ -20,6 +21,8 @@ interface Case {
   before?: string[];
   /** The line goes before the page has made sure that it knows all that came of that. */
   isSudden?: boolean;
+  /** Arrives after that, but the core's answers don't. */
+  unanswered?: string[];
   lost: string[];
   after?: string[];
   expected: string;
@@ -70,21 +73,43 @@ test.each<Case>([
     ...{ lost: enterAll('b'), after: [goTo('B5'), ...enterAll('c')] },
     ...{ expected: 'B2=z Two!B5=c', offered: 'b' },
   },
+  {
+    what: 'what one has written on another sheet comes once, although the core told nothing of it any more',
+    ...{ theirs: ['D9', 'z'], before: [toTwo, 'setclientpart part=0'] },
+    ...{ unanswered: [...enterAll('a'), toTwo, ...enterAll('b')], lost: enterAll('c') },
+    expected: 'B2=a D9=z Two!A1=b Two!A2=c',
+  },
+  {
+    what: 'it is offered when nobody knows in which cell one has begun there',
+    ...{ theirs: ['D9', 'z'] },
+    ...{ unanswered: [...enterAll('a'), toTwo, ...enterAll('b')], lost: enterAll('c') },
+    expected: 'B2=a D9=z Two!A1=b',
+    offered: 'b\nc',
+  },
 ])('$what', async ({ expected, offered, isTold = false, ...outage }) => {
-  const { theirs, before = [], isSudden = false, lost, after = [] } = outage;
+  const { theirs, before = [], isSudden = false, unanswered = [], lost, after = [] } = outage;
   const life = new AbortController();
   const page = new BarePage(life.signal);
   const file = JSON.stringify({ sheets: ['One', 'Two'].map((name) => ({ name, cells: {} })) });
   const session = openSession(sheetPlot.documentName, file) as SheetSession;
   const other = join(session, 1);
-  const connect = (): void =>
-    page.connect(new Line(session, () => 20, { core: () => {}, page: (message) => page.hear(message) }));
+  let isDeaf = false;
+  const connect = (): void => {
+    isDeaf = false;
+    const hear = (message: string): void => void (isDeaf || page.hear(message));
+    page.connect(new Line(session, () => 20, { core: () => {}, page: hear }));
+  };
   connect();
   await vi.advanceTimersByTimeAsync(1000);
   page.act(goTo('B2'));
   await vi.advanceTimersByTimeAsync(1000);
-  for (const message of before) page.act(message);
-  await vi.advanceTimersByTimeAsync(isSudden ? 60 : 1000);
+  for (const message of before) {
+    page.act(message);
+    await vi.advanceTimersByTimeAsync(isSudden ? 20 : 500);
+  }
+  isDeaf = unanswered.length > 0;
+  for (const message of unanswered) page.act(message);
+  if (isDeaf) await vi.advanceTimersByTimeAsync(4000);
   page.line!.isSilent = true;
   for (const message of lost) page.act(message);
   page.disconnect();

@@ -108,12 +108,16 @@ export class CellJourney {
     else if (isAction(message)) this.bar.end();
   }
 
-  /** On another sheet, the way begins where the core has its cursor there. */
+  /**
+   * On another sheet, the way begins where the core has its cursor there. If it is slow to tell, that is where the user has
+   * left it.
+   */
   private noteArrival(): void {
-    const { journey, address, addressSheet } = this;
-    const way = journey?.actions.findLast(isAction);
-    if (way && isSwitch(way) && sheetNameIn(way) === addressSheet)
-      journey!.actions.push(messageToGoToCell(address));
+    const way = this.journey?.actions.findLast(isAction);
+    const sheetName = way && sheetNameIn(way);
+    if (!sheetName) return;
+    const address = sheetName === this.addressSheet ? this.address : this.addresses.get(sheetName);
+    if (address) this.journey!.actions.push(messageToGoToCell(address));
   }
 
   /** Also for what is typed there before the page hears that the connection is gone. */
@@ -203,16 +207,24 @@ export class CellJourney {
    * On the sheet that this leads to. A core that still knows the user is there already, and so is any core that has been
    * there on this way. False when nobody knows where.
    */
-  findPlaceOn(way: OutgoingMessage, next: readonly OutgoingMessage[], { start }: Journey): boolean {
+  findPlaceOn(way: OutgoingMessage, next: readonly OutgoingMessage[], journey: Journey): boolean {
     const name = sheetNameIn(way) ?? '';
     const hasOwnPlace = /^(mouse type=buttondown|vyn \.vyn:GoToCell) /.test(String(next.find(isAction)));
     const lastAddress = this.strayed?.sheetName === name ? this.strayed.address : undefined;
     if (lastAddress) this.strayed = undefined;
-    const isThere = !lastAddress && (isUserKnown(this.map, start) || this.sheetsOnWay.has(name));
-    const address = hasOwnPlace || isThere ? undefined : (lastAddress ?? this.addresses.get(name));
+    const address = lastAddress ?? this.findAddressOn(way, name, journey);
     this.sheetsOnWay.add(name);
+    if (hasOwnPlace) return true;
     if (address) goTo(address);
     return address !== '';
+  }
+
+  /** Undefined when the core is in that cell already, and empty when nobody knows which one that is. */
+  private findAddressOn(way: OutgoingMessage, name: string, { start, actions }: Journey): string | undefined {
+    if (this.sheetsOnWay.has(name)) return undefined;
+    // That may have led the core on, and it never told from where.
+    if (isFollowed(way, actions)) return '';
+    return isUserKnown(this.map, start) ? undefined : this.addresses.get(name);
   }
 
   /** The core, and also the page, which sends it to the sheet that it shows. */
@@ -318,6 +330,13 @@ export class CellJourney {
 
 function mayLeaveCell(message: OutgoingMessage): boolean {
   return isAction(message) && !isFormat(message) && (!isTyping(message) || leadsOn(message));
+}
+
+/** On the sheet that this leads to, something was done. */
+function isFollowed(way: OutgoingMessage, actions: readonly OutgoingMessage[]): boolean {
+  const index = actions.indexOf(way);
+  const next = index < 0 ? undefined : actions.slice(index + 1).find(isAction);
+  return next !== undefined && !isSwitch(next);
 }
 
 /** Somebody writes, even if the core has yet to tell so. */
