@@ -98,6 +98,28 @@ for (const isSilent of [false, true])
       await page.screenshot({ path: info.outputPath('back.png') });
     });
 
+test.describe('with a clipboard', () => {
+  test.use({ permissions: ['clipboard-read', 'clipboard-write'] });
+
+  for (const isForgetful of [false, true])
+    test(`a card can be cut and pasted while the document is away${isForgetful ? ', although the core knows nobody' : ''}`, async ({
+      editor,
+      core,
+      page,
+    }) => {
+      await openCards(editor, [card]);
+      await core.disturb({ isRefusing: true, isForgetful });
+      await core.dropConnections();
+      await page.waitForFunction(() => !app.socket!.connected());
+      await editor.press('Control+x');
+      await editor.click('OK');
+      for (const key of ['Control+v', 'Control+v', 'Delete']) await editor.press(key);
+      await comeBack(core, page);
+      await expect.poll(() => readShapes(editor)).toEqual([['rectangle 10 10 10 5 #2b7a4b']]);
+      await editor.seesNo('Not everything that you did');
+    });
+});
+
 test('what one does to a slide while the document is away comes to that slide, although others have moved it', async ({
   editor,
   core,

@@ -23,6 +23,7 @@ import { showTyped, type TypedIn } from './typed-summary';
 import {
   hasOwnPlace,
   isClick,
+  isCopy,
   isFormat,
   isMove,
   isPaste,
@@ -416,7 +417,11 @@ export class ConnectionGap {
 
   /** A core that takes the page for a new one has an empty clipboard for it. */
   private async refillClipboard(gap: Gap, signal: AbortSignal): Promise<void> {
-    if (isUserKnown(this.map, gap.last) || !gap.waiting.some(isPaste)) return;
+    const { last, waiting, work } = gap;
+    const paste = waiting.findIndex(isPaste);
+    // What is selected there is found again, and copied first.
+    const isCopied = work !== undefined && waiting.slice(0, paste).some(isCopy);
+    if (isUserKnown(this.map, last) || paste < 0 || isCopied) return;
     const isFull = await this.map.clipboard!.pasting.refill();
     if (!isFull && !signal.aborted) gap.hasLost = true;
   }

@@ -43,7 +43,7 @@ const commands: [pattern: RegExp, effect: Effect][] = [
   // These show a part of the sidebar.
   [/^(Sidebar|SlideMasterPage|SlideChangeWindow|CustomAnimation|MasterSlidesPanel|ModifyPage)/, 'none'],
   [/^(Delete|Cut)$/, 'deletion'],
-  [/^(\w+Shapes\b|InsertTable\b|(Vertical)?Text$)/, 'insertion'],
+  [/^(\w+Shapes\b|InsertTable\b|((Vertical)?Text|Paste)$)/, 'insertion'],
   [/^(Insert|Duplicate|Delete)/, 'other'],
   [/^(MoveShapeHandle|RotateLeft|RotateRight)\b|TransformRotationDeltaAngle/, 'place'],
   [/ \{|^\w+\?|^(ObjectAlign\w+|Align(Up|Middle|Down|Center)|BringToFront|SendToBack)$/, 'same'],
@@ -59,7 +59,7 @@ export function effectOf(message: OutgoingMessage): Effect | undefined {
   if (deletionKeys.includes(keyOf(message)) || deletionIn(message)) return 'deletion';
   if (isPicture(message)) return text.endsWith(' type=selectbackground') ? 'other' : 'insertion';
   const [, command] = /^vyn \.vyn:(.*)$/s.exec(text) ?? [];
-  if (command === undefined || /^(Paste|SelectAll|GoToCell)/.test(command)) return undefined;
+  if (command === undefined || /^(PasteSpecial|SelectAll|GoToCell)/.test(command)) return undefined;
   return commands.find(([pattern]) => pattern.test(command))?.[1] ?? 'other';
 }
 

@@ -91,6 +91,11 @@ export function isClick(message: OutgoingMessage): message is string {
   return String(message).startsWith('mouse type=buttondown');
 }
 
+/** Fills the core's clipboard. */
+export function isCopy(message: OutgoingMessage): boolean {
+  return /^vyn \.vyn:(Copy|Cut)$/.test(String(message));
+}
+
 /** Of what is on the core's clipboard. */
 export function isPaste(message: OutgoingMessage): boolean {
   return String(message).startsWith('vyn .vyn:Paste');
