@@ -40,8 +40,7 @@ export async function copySelected(user: User): Promise<void> {
   user.note('copies that, pastes it, and removes the copy');
   await holdClipboard(async () => {
     await user.doAnyway(() => take(user, 'Copy'));
-    await useClipboard(user, 'Paste');
-    await user.settle();
+    await paste(user);
   });
   await removeSelected(user);
 }
@@ -52,9 +51,14 @@ export async function cutSelected(user: User): Promise<void> {
   await holdClipboard(async () => {
     await user.doAnyway(() => take(user, 'Cut'));
     await frameIn(user).waitFor({ state: 'detached' });
-    await useClipboard(user, 'Paste');
-    await user.settle();
+    await paste(user);
   });
+}
+
+/** What was pasted is selected then. */
+export async function paste(user: User): Promise<void> {
+  await user.doWhileKnown(() => useClipboard(user, 'Paste'));
+  await user.settle();
 }
 
 async function take(user: User, how: 'Copy' | 'Cut'): Promise<void> {

@@ -2,6 +2,7 @@ import type { Locator } from '@playwright/test';
 import type { Place } from '../e2e/fingers';
 import { holdClipboard, useClipboard } from './clipboard';
 import { expect, longestWaitMs } from './patience';
+import { paste } from './shapes';
 import { carry, dragWithFinger } from './thumbs';
 import type { User } from './user';
 
@@ -94,8 +95,7 @@ export class SlideStrip {
     user.note('copies the slide, pastes it, and removes the copy');
     await holdClipboard(async () => {
       await user.doAnyway(() => useClipboard(user, 'Copy'));
-      await useClipboard(user, 'Paste');
-      await user.settle();
+      await paste(user);
     });
     await this.removeSlide();
   }

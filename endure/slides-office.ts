@@ -3,6 +3,7 @@ import { locate } from '../e2e/slide-places';
 import type { Office } from './desk';
 import { expect } from './patience';
 import { copySelected, cutSelected, shapeChores } from './shapes';
+import { writeTable } from './slide-table';
 import { colours, SlideStrip } from './slide-strip';
 import { workWithTabs } from './tabs';
 import { TextDesk } from './text-desk';
@@ -99,6 +100,7 @@ class Slide extends TextDesk {
       () => this.useSelectedCard(copySelected),
       () => this.useSelectedCard(cutSelected),
       () => this.changeComment(),
+      () => writeTable(user, documentName),
       ...shapeChores(user),
       ...this.strip.choresFor(colours[place]!),
     ];

@@ -1,8 +1,16 @@
 import { expect, longestWaitMs } from './patience';
 import type { User } from './user';
 
-/** Tabs with what menus have. All else that one chooses here is in "Insert". */
-const tabOf: Record<string, string> = { Cut: 'Home', Copy: 'Home', Paste: 'Home', Presentation: 'View' };
+/** The tabs of what is not in "Insert". */
+const tabOf: Record<string, string> = {
+  Cut: 'Home',
+  Copy: 'Home',
+  Paste: 'Home',
+  Presentation: 'View',
+  'Insert Row Below': 'Table',
+  'Delete Row': 'Table',
+  'Delete Table': 'Table',
+};
 /** Tools with another name than the entry of the menu. */
 const toolOf: Record<string, string> = {
   'Local Image': 'Image',

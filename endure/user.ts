@@ -154,7 +154,8 @@ export class User extends Editor {
     const ticked = page.getByRole('menuitemcheckbox', { name, exact: true });
     const entry = this.isAtPhone
       ? page.locator('#mobile-wizard').getByText(name, { exact: true }).filter({ visible: true }).first()
-      : page.getByRole('menuitem', { name, exact: true }).or(ticked);
+      : // The menu for tables has an "Insert", too.
+        page.getByRole('menuitem', { name, exact: true }).or(ticked).last();
     await this.use(entry);
   }
 
