@@ -155,6 +155,11 @@ test.each<Outage>([
     ...{ text: 'one two three', isTold: false, offered: 'a\nb\ncx' },
   },
   {
+    what: 'nor to one on the slide that one has left',
+    ...{ first: openText, heard: [], lost: [type('a'), 'setclientpart part=1'] },
+    ...{ away: [press(END | CTRL), type('c')], text: 'one two three', isTold: false, offered: 'a\ncx' },
+  },
+  {
     what: 'a box is not deleted for a letter in it when its text is closed',
     ...{ first: openText, heard: [], isForgetful: true },
     lost: [type('a'), 'setclientpart part=1', 'setclientpart part=0', ...openText],

@@ -455,7 +455,10 @@ export class ConnectionGap {
   private async untilCaretIsTold(signal: AbortSignal): Promise<void> {
     const { map } = this;
     if (!findPlace(map)) return;
-    const told = new Promise<void>((resolve) => map.on('caretplaced', () => resolve(), signal));
+    const told = new Promise<void>((resolve) => {
+      // The first one may be on a slide from which the page is just leading the core away.
+      map.on('caretplaced', () => app.socket!.delivery.isSettled && resolve(), signal);
+    });
     if (await Promise.race([told, isAnswered()])) await Promise.race([told, untilNewsIsHere()]);
   }
 
