@@ -304,7 +304,9 @@ export function weightOfPlace(text: TypedText): number {
 
 /** A click, and a key to another line, lead to the end of a paragraph less often than other ways. */
 function weightAfter(leap: string | undefined, text: TypedText): number {
-  return leap && (isClick(leap) || leadsToOtherLine(leap)) ? Math.sqrt(weightOfPlace(text)) : weightOfPlace(text);
+  return leap && (isClick(leap) || leadsToOtherLine(leap))
+    ? Math.sqrt(weightOfPlace(text))
+    : weightOfPlace(text);
 }
 
 export function isAtParagraphEnd({ behind }: TypedText): boolean {
