@@ -1,35 +1,12 @@
 import { setTimeout } from 'node:timers/promises';
-import type { CDPSession, Page } from '@playwright/test';
+import type { Page } from '@playwright/test';
 import { expect, test, type Editor } from './editor';
-
-/** What input methods, dictation and word suggestions do to a page. */
-class InputMethod {
-  constructor(
-    private readonly page: Page,
-    private readonly browser: CDPSession,
-  ) {}
-
-  /** Shows what is composed so far. With `replaced`, it takes the place of so much text before the caret. */
-  async compose(text: string, replaced = ''): Promise<void> {
-    const end = await this.page.evaluate(() => (document.activeElement as HTMLTextAreaElement).selectionEnd);
-    await this.browser.send('Input.imeSetComposition', {
-      text,
-      selectionStart: text.length,
-      selectionEnd: text.length,
-      ...(replaced && { replacementStart: end - replaced.length, replacementEnd: end }),
-    });
-  }
-
-  /** Ends the composition with this text, or types it at once. */
-  async choose(text: string): Promise<void> {
-    await this.browser.send('Input.insertText', { text });
-  }
-}
+import { InputMethod } from './input-method';
 
 async function openText(editor: Editor, text = '') {
   await editor.core.writeFile('Text.txt', text);
   await editor.open('Text.txt');
-  return new InputMethod(editor.page, await editor.page.context().newCDPSession(editor.page));
+  return InputMethod.of(editor.page);
 }
 
 async function saves(editor: Editor, text: string): Promise<void> {

@@ -23,6 +23,8 @@ export abstract class Desk<Content> {
   protected readonly chores: (() => Promise<void>)[] = [];
   /** Those that are still to come before one of them comes again. */
   private readonly deck: (() => Promise<void>)[] = [];
+  /** The page has said that something may be missing. One looks at the document when the others rest. */
+  protected isInDoubt = false;
 
   constructor(
     readonly user: User,
@@ -41,11 +43,7 @@ export abstract class Desk<Content> {
 
   /** What this user wrote and the saved document does not have; empty when all is as it should be. */
   async findLost(saved: readonly Content[]): Promise<string> {
-    const isAsked = await this.offer.isVisible();
-    return this.compare(
-      saved[this.place]!,
-      isAsked ? (await this.offer.locator('q').textContent())! : undefined,
-    );
+    return this.compare(saved[this.place]!, await this.findOffered());
   }
 
   /** The same for this user's part, and what the page offers to insert. */
@@ -53,12 +51,13 @@ export abstract class Desk<Content> {
 
   /** Answers what the page has asked meanwhile. */
   async tidyUp(saved: readonly Content[]): Promise<void> {
-    if (!(await this.offer.isVisible())) return;
+    const text = await this.findOffered();
+    if (text === undefined) return;
+    this.isInDoubt = false;
     const { user } = this;
-    const text = (await this.offer.locator('q').textContent())!;
-    const hasPlace = user.chance(3) > 0 && this.hasPlaceFor(text);
+    const hasPlace = text !== '' && user.chance(3) > 0 && this.hasPlaceFor(text);
     user.note(`is asked where ${JSON.stringify(text)} belongs, and ${hasPlace ? 'inserts' : 'discards'} it`);
-    if (!hasPlace) await user.click('Discard');
+    if (text && !hasPlace) await user.click('Discard');
     await this.goOnWith(saved);
     if (hasPlace) await this.insertBelow(text, () => user.click('Insert here'));
     await user.settle();
@@ -101,9 +100,15 @@ export abstract class Desk<Content> {
     return this.user.page.locator('.offered-text');
   }
 
+  /** Empty when only a notice says that something is missing. */
+  private async findOffered(): Promise<string | undefined> {
+    if (await this.offer.isVisible()) return (await this.offer.locator('q').textContent())!;
+    return this.isInDoubt ? '' : undefined;
+  }
+
   /** False while the page asks: until the others rest, there is no way back to the old place. */
   private async canGoOn(): Promise<boolean> {
-    return !(await this.offer.isVisible());
+    return (await this.findOffered()) === undefined;
   }
 
   async work(): Promise<void> {

@@ -1,6 +1,7 @@
 /** What people type, in a text and in cells. */
 export const letters = {
   text: [...'aeinorstu bdghklm'],
+  word: [...'aeinorstu'],
   cell: [...'abcdefghijklmnop'],
 };
 

@@ -1,6 +1,8 @@
 import { write } from '../e2e/typed-text';
+import { holdClipboard, useClipboard } from './clipboard';
 import { Desk } from './desk';
 import { findLostLetters, letters } from './letters';
+import { longestWord, writeWord } from './screen-keyboard';
 import type { User } from './user';
 
 const keys = ['Enter', 'Backspace', 'Backspace', 'ArrowLeft', 'ArrowLeft', 'ArrowRight', 'Home', 'End'];
@@ -17,6 +19,9 @@ export abstract class TextDesk extends Desk<string> {
   private deletedCount = 0;
   /** When the page asks, the document has stopped at one of these. Each has the count of letters deleted before it. */
   private readonly earlierContents = new Map<string, number>();
+
+  /** What was cut or pasted last, if the page has said that it may be missing. */
+  private doubtful = '';
 
   constructor(user: User, place: number) {
     super(user, place);
@@ -45,7 +50,7 @@ export abstract class TextDesk extends Desk<string> {
     const { content, deletedCount } = this;
     const deletedBefore = saved === content ? deletedCount : this.earlierContents.get(saved);
     if (deletedBefore === undefined) return differenceOf(content, saved);
-    return findLostLetters(content, saved, offered, deletedCount - deletedBefore);
+    return findLostLetters(content, saved, offered + this.doubtful, deletedCount - deletedBefore);
   }
 
   protected override hasPlaceFor(text: string): boolean {
@@ -98,16 +103,85 @@ export abstract class TextDesk extends Desk<string> {
     await this.press('End');
   }
 
-  /** Writes over all that is selected in the line of the caret. */
-  protected async writeOverLine(text: string): Promise<void> {
+  /** Writes over all that is selected in the line of the caret, or cuts it and pastes it there again. */
+  protected async replaceLine(): Promise<void> {
+    const { user } = this;
+    const line = /.*\|.*/.exec(this.text)![0].replace('|', '');
+    if (line && user.chance(2) === 0) {
+      await user.isAtRest();
+      await holdClipboard(async () => {
+        for (const what of ['Cut', 'Paste'] as const) await useClipboard(user, what);
+        await user.settle();
+      });
+      this.text = this.text.replace(/.*\|.*/, `${line}|`);
+      return;
+    }
     this.text = this.text.replace(/.*\|.*/, '|');
-    for (const letter of text) await this.press(letter);
+    for (const letter of 'new') await this.press(letter);
   }
 
   protected async takeBack(): Promise<void> {
     // Where the last change was, one is again after all has been done once more.
     await this.press('x');
     await this.undoAndRedo(1 + this.user.chance(5));
+  }
+
+  /** Cuts or copies a word, and pastes it on the next line. The network may fail at any step. */
+  protected async moveWord(): Promise<void> {
+    const { user } = this;
+    const word = 'word';
+    const what = user.pick(['Cut', 'Copy'] as const);
+    const steps = [
+      async () => {
+        await useClipboard(user, what);
+        if (what === 'Cut') this.replaceLast(word, '');
+      },
+      async () => {
+        for (const key of ['End', 'Enter']) await this.press(key);
+      },
+      async () => {
+        await useClipboard(user, 'Paste');
+        this.replaceLast('', word);
+      },
+      () => this.write(3),
+    ];
+    const take = async (count: number): Promise<void> => {
+      for (const step of steps.splice(0, count)) await step();
+    };
+    for (const key of ['End', 'Enter', ...`some ${word}`]) await this.press(key);
+    for (const _ of word) await user.press('Shift+ArrowLeft');
+    // Nothing can be copied until the core has told that something is selected.
+    await user.isAtRest();
+    await holdClipboard(async () => {
+      await take(user.chance(steps.length));
+      await user.doAnyway(() => take(steps.length));
+    });
+    this.isInDoubt = await user.isToldOfLoss();
+    this.doubtful = this.isInDoubt ? word : '';
+  }
+
+  /** Takes the place of what stands before the caret. Only where the two differ, something happens. */
+  private replaceLast(old: string, text: string): void {
+    let kept = 0;
+    while (kept < old.length && old[kept] === text[kept]) kept += 1;
+    this.rememberContent();
+    const [before = '', behind = ''] = this.text.split('|');
+    const start = before.slice(0, before.length - old.length + kept);
+    this.text = `${start}|${behind}`;
+    this.deletedCount += old.length - kept;
+    this.rememberContent();
+    this.text = `${start}${text.slice(kept)}|${behind}`;
+    this.rememberContent();
+  }
+
+  /** On a phone or tablet, some of the time with the keyboard on its screen. */
+  protected override async write(count?: number): Promise<void> {
+    const { user } = this;
+    if (user.isAtMouse || user.chance(2) === 0) return super.write(count);
+    for (let words = 1 + user.chance(4); words > 0; words -= 1) {
+      if (lineLengthIn(this.text) + longestWord >= longestLine) await this.press('Enter');
+      await writeWord(user, (old, text) => this.replaceLast(old, text));
+    }
   }
 
   /** In capitals, by which we know in the file what has to be bold. */

@@ -13,7 +13,8 @@ export const textOffice: Office<string> = {
   createFile: (userCount) =>
     JSON.stringify({
       paragraphs: Array.from({ length: userCount }, (_, place) => [
-        { style: 'Heading 1', text: heading(place) },
+        // What others write above moves the letters that it is about.
+        { style: 'Heading 1', text: [{ text: heading(place), comments: [question(place)] }] },
         { style: 'Text body', text: '' },
       ]).flat(),
     }),
@@ -34,6 +35,13 @@ function sectionsIn(file: string): string[] {
 }
 
 const heading = (place: number): string => `part ${place + 1}`;
+
+const question = (place: number): object => ({
+  id: String(place + 1),
+  author: 'Ann',
+  dateTime: '2026-03-12T13:05:00',
+  text: `Who writes ${heading(place)}?`,
+});
 
 interface Run {
   text: string;
@@ -110,6 +118,7 @@ class Section extends TextDesk {
       () => this.comment(),
       () => this.insertPicture(),
       () => this.clickWhileAway(),
+      () => this.moveWord(),
     );
     if (!user.isAtPhone) this.chores.push(() => this.useTabs());
     // The lines of the others move while one drags or rests a finger.
@@ -196,7 +205,7 @@ class Section extends TextDesk {
     const handle: Place = [x + width / 2, y + height / 2];
     await user.drag(handle, [handle[0] - (end - start), handle[1]]);
     await user.settle();
-    await this.writeOverLine('new');
+    await this.replaceLine();
   }
 
   private async search(): Promise<void> {
@@ -352,7 +361,7 @@ class Section extends TextDesk {
       ends.push(await this.findCaret());
     }
     await user.drag(ends[0]!, ends[1]!);
-    await this.writeOverLine('new');
+    await this.replaceLine();
   }
 
   private get caret(): Locator {

@@ -292,6 +292,11 @@ export class User extends Editor {
     await expect.poll(findHindrance, { message: this.name, timeout: longestWaitMs }).toBe('');
   }
 
+  /** A notice says that something may be missing after the outage. */
+  isToldOfLoss(): Promise<boolean> {
+    return this.page.locator('.snackbar').getByText('Not everything that you did').isVisible();
+  }
+
   /** From a file of this name. */
   async insertPicture(name: string): Promise<void> {
     const choosing = this.page.waitForEvent('filechooser');
