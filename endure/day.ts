@@ -58,7 +58,7 @@ export class Day<Content> {
     for (const desk of desks) await desk.sitDown(contents);
     for (const user of users) await user.settle();
     // Where the core forgets who comes back, the page knows its user's place by what was written there.
-    await Promise.all(desks.map((desk) => desk.writeInPeace()));
+    await this.writeInPeace();
   }
 
   /** Everybody does some things, and then all of it is in the file. */
@@ -69,7 +69,7 @@ export class Day<Content> {
     });
     await Promise.all(working);
     for (const user of users) await user.settle();
-    await Promise.all(desks.map((desk) => desk.writeInPeace()));
+    await (this.health.length % 3 === 1 ? this.loseCore() : this.writeInPeace());
     for (const user of users) await user.settle();
     await this.expectKeyboards();
     const saved = await this.saveAll();
@@ -89,6 +89,25 @@ export class Day<Content> {
     for (const [index, user] of users.entries()) user.note(JSON.stringify(this.health.at(-1)![index]));
     if (this.health.length !== firstRounds) return;
     for (const desk of desks.slice(0, mostMeasured)) this.quickness.push(await this.compareWithNew(desk));
+  }
+
+  private async writeInPeace(): Promise<void> {
+    await Promise.all(this.desks.map((desk) => desk.writeInPeace()));
+  }
+
+  /** Everybody is away for so long that the core closes the document, writes on, and comes back to one that is read anew. */
+  private async loseCore(): Promise<void> {
+    const { core, users } = this;
+    for (const user of users) {
+      user.note('the core closes the document');
+      user.isForgotten = true;
+    }
+    const writing = this.writeInPeace();
+    await core.disturb({ isRefusing: true });
+    await core.closeDocuments();
+    await Promise.all(users.map(({ page }) => page.waitForFunction(() => !app.socket!.connected())));
+    await core.disturb({ isRefusing: false });
+    await writing;
   }
 
   /** Of pages that ask again and again, the core misses them only after minutes, and shows them as more people. */
