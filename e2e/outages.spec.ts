@@ -541,6 +541,29 @@ test('one goes on in the same cell after an outage, although others have put a r
   await expect.poll(() => readCells(core, 'Rows.sheet')).toEqual({ A2: 'one', A3: 'two', A4: 'three' });
 });
 
+for (const isAlone of [true, false])
+  test(`one goes on in the same cell after the core has read the sheet anew${isAlone ? '' : ' for all'}`, async ({
+    editor,
+    core,
+    page,
+  }) => {
+    await core.writeFile('Rows.sheet', '{"sheets":[{"name":"One","cells":{"B2":"one"}}]}');
+    await editor.open('Rows.sheet');
+    if (!isAlone) await (await editor.invite()).open('Rows.sheet');
+    await page.bringToFront();
+    for (const key of ['ArrowDown', 'ArrowRight', 'ArrowDown']) await editor.press(key);
+    await expect(page.getByLabel('cell address')).toHaveValue('B3');
+    await editor.isAtRest();
+    await goAway(core);
+    await core.closeDocuments();
+    await editor.type('two');
+    await editor.press('Enter');
+    await editor.press('Control+s');
+    // The first one to come back gets the number that he had.
+    await comeBack(core, page);
+    await expect.poll(() => readCells(core, 'Rows.sheet')).toEqual({ B2: 'one', B3: 'two' });
+  });
+
 const afterInsertion = { A2: 'one', A3: 'two', A6: 'five' };
 const afterDeletion = { A1: 'two', A4: 'five' };
 

@@ -34,6 +34,8 @@ export interface Journey {
   hasLeft?: boolean;
 }
 
+const betweenColumnAndRow = /(?<=\D)(?=\d)/;
+
 /**
  * Remembers a cell where the core and we were last at one, and what the user has done since. A text has to be searched
  * for the place of the last letters, but a cell has an address: after a lost connection, everything can be done again from
@@ -238,7 +240,17 @@ export class CellJourney {
     const isKnown = isUserKnown(this.map, start) && this.isOnSheet(start);
     // It may have come back from another sheet just now, and not told where it is on this one.
     const isTold = this.addressSheet === start.sheetName;
-    return isKnown && isTold && !hasLeft && !actions.some(mayLeaveCell);
+    return isKnown && isTold && !hasLeft && !actions.some(mayLeaveCell) && this.isCursorKept(start);
+  }
+
+  /** A core that has read the sheet anew may give out the same number, and a cursor from the file. */
+  private isCursorKept({ address, isAlone }: Start): boolean {
+    if (this.address === address) return true;
+    if ((isAlone && this.map.isAlone) || this.address === 'A1') return false;
+    // Others have put rows or columns in front of the cell, or taken some out.
+    const [column, row] = address.split(betweenColumnAndRow);
+    const [newColumn, newRow] = this.address.split(betweenColumnAndRow);
+    return column === newColumn || row === newRow;
   }
 
   /**
