@@ -541,27 +541,37 @@ test('one goes on in the same cell after an outage, although others have put a r
   await expect.poll(() => readCells(core, 'Rows.sheet')).toEqual({ A2: 'one', A3: 'two', A4: 'three' });
 });
 
-for (const isAlone of [true, false])
-  test(`one goes on in the same cell after the core has read the sheet anew${isAlone ? '' : ' for all'}`, async ({
+for (const [where, isAlone] of [
+  ['the same sheet', true],
+  ['the same sheet', false],
+  ['another sheet', true],
+] as const)
+  test(`who writes on ${where} goes on there after the core has read the document anew${isAlone ? '' : ' for all'}`, async ({
     editor,
     core,
     page,
   }) => {
-    await core.writeFile('Rows.sheet', '{"sheets":[{"name":"One","cells":{"B2":"one"}}]}');
-    await editor.open('Rows.sheet');
-    if (!isAlone) await (await editor.invite()).open('Rows.sheet');
+    await openSheets(editor, 'Two.sheet', 'One', 'Other');
+    if (!isAlone) await (await editor.invite()).open('Two.sheet');
     await page.bringToFront();
     for (const key of ['ArrowDown', 'ArrowRight', 'ArrowDown']) await editor.press(key);
     await expect(page.getByLabel('cell address')).toHaveValue('B3');
     await editor.isAtRest();
+    const isElsewhere = where === 'another sheet';
+    if (isElsewhere) {
+      await page.getByRole('tab', { name: 'Other' }).click();
+      await expect(page.getByLabel('cell address')).toHaveValue('A1');
+      await editor.isAtRest();
+    }
     await goAway(core);
     await core.closeDocuments();
-    await editor.type('two');
+    if (isElsewhere) await page.getByRole('tab', { name: 'One' }).click();
+    await editor.type('here');
     await editor.press('Enter');
     await editor.press('Control+s');
     // The first one to come back gets the number that he had.
     await comeBack(core, page);
-    await expect.poll(() => readCells(core, 'Rows.sheet')).toEqual({ B2: 'one', B3: 'two' });
+    await expect.poll(() => readCells(core, 'Two.sheet')).toEqual({ B3: 'here' });
   });
 
 const afterInsertion = { A2: 'one', A3: 'two', A6: 'five' };

@@ -226,7 +226,10 @@ export class CellJourney {
     if (this.sheetsOnWay.has(name)) return undefined;
     // That may have led the core on, and it never told from where.
     if (isFollowed(way, actions)) return '';
-    return isUserKnown(this.map, start) ? undefined : this.addresses.get(name);
+    const address = this.addresses.get(name);
+    if (!isUserKnown(this.map, start)) return address;
+    // Nobody has moved that cell, and the core may have read the document anew.
+    return start.isAlone && this.map.isAlone ? address || undefined : undefined;
   }
 
   /** The core, and also the page, which sends it to the sheet that it shows. */
