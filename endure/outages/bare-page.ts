@@ -56,9 +56,13 @@ export class BarePage extends EventHub<MapEvents> {
   }
 
   private createRequestedSheets(signal: AbortSignal): RequestedSheets {
-    const { sheets } = this.docLayer;
+    const { docLayer } = this;
+    const { sheets } = docLayer;
     const layer = {
       ended: { signal },
+      get selectedPart() {
+        return docLayer.selectedPart;
+      },
       get sheetNames() {
         return sheets.sheetNames;
       },

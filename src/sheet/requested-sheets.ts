@@ -19,7 +19,7 @@ export class RequestedSheets {
   private parts: number[] = [];
   /** The last one, until the core has heard its number and told what came of that. */
   private last: PartWish | undefined;
-  /** What was asked for is gone with the connection. */
+  /** The connection, and what was asked for with it. */
   private isLost = false;
   /** What one types waits until the core has told which cell is selected on this sheet. */
   private holdingFor: PartWish | undefined;
@@ -32,7 +32,7 @@ export class RequestedSheets {
     private readonly layer: SheetLayer,
   ) {
     const { signal } = layer.ended;
-    map.on('docloaded', ({ status }) => status && (this.isLost = this.isUnderWay), signal);
+    map.on('docloaded', ({ status }) => !status && (this.isLost = true), signal);
     signal.addEventListener('abort', () => clearTimeout(this.timer));
   }
 
@@ -82,15 +82,20 @@ export class RequestedSheets {
    * sheets before it knew the number, or it never will. `knownPart` is where it is, unless it has forgotten the user.
    */
   findAgain(names: readonly string[], knownPart: number | undefined): PartWish | undefined {
-    const { last, isLost, isUnderWay } = this;
-    const wish =
-      last && (isLost || !last.isOver) ? last.among(names, this.layer.sheetNames, knownPart) : undefined;
-    if (isLost) this.parts = [];
-    // Where the sheet itself is gone or has another name, the core decides.
-    this.isLost &&= wish !== undefined;
-    if (!wish || isLost) return wish;
-    const isThere = !isUnderWay && wish.part === knownPart;
-    return wish.part === last!.part || isThere ? undefined : wish;
+    const { selectedPart, sheetNames } = this.layer;
+    const { isLost, isUnderWay } = this;
+    // Whatever a core that has been away takes for the user's sheet, it is the one in sight.
+    if (isLost) this.last = PartWish.for(selectedPart, sheetNames);
+    const { last } = this;
+    const wish = last && (isLost || !last.isOver) ? last.among(names, sheetNames, knownPart) : undefined;
+    if (isLost) {
+      this.parts = [];
+      // Where the sheet itself is gone or has another name, the core decides.
+      this.isLost = wish !== undefined && wish.part !== knownPart;
+      return this.isLost ? wish : undefined;
+    }
+    const isThere = !isUnderWay && wish?.part === knownPart;
+    return wish?.part === last?.part || isThere ? undefined : wish;
   }
 
   askAgain(wish: PartWish): void {

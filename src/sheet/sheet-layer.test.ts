@@ -74,6 +74,7 @@ test('rows and columns are asked for once at the start, and then as far as they 
   expect(geometryRequests(socket.take())).toEqual([everything]);
   // The answer was lost with the connection.
   map.fire('docloaded', { status: false });
+  receive(statusOf(0));
   layer.geometryUpdates.request();
   expect(geometryRequests(socket.take())).toEqual(['']);
 
@@ -196,8 +197,9 @@ test('who goes to a sheet that is gone, or while the connection is away, ends wh
   vi.useFakeTimers();
   const { map, socket, layer, receive } = openTestSheet();
   layer.selectSheet(2);
-  socket.take();
+  map.fire('docloaded', { status: false });
   map.fire('docloaded', { status: true });
+  socket.take();
   receive(statusOf(0));
   expect(socket.take()).toContain('setclientpart part=2');
   expect(layer.selectedPart).toBe(2);
@@ -205,6 +207,21 @@ test('who goes to a sheet that is gone, or while the connection is away, ends wh
   vi.advanceTimersByTime(5000);
   expect(layer.selectedPart).toBe(1);
   vi.useRealTimers();
+});
+
+test.each([
+  ['has forgotten who comes back', 'viewid=1'],
+  ['has read the document anew', 'viewid=0'],
+])('after an outage, one is at the same sheet, also with a core that %s', (_core, viewId) => {
+  const { map, socket, layer, receive } = openTestSheet();
+  layer.selectSheet(2);
+  receive('setpart: part=2', statusOf(2));
+  map.fire('docloaded', { status: false });
+  map.fire('docloaded', { status: true });
+  socket.take();
+  receive(statusOf(0).replace('viewid=0', viewId));
+  expect(layer.selectedPart).toBe(2);
+  expect(socket.take()).toContain('setclientpart part=2');
 });
 
 test.each([
