@@ -165,6 +165,7 @@ export abstract class Desk<Content> {
   /** The buttons say how far one can go back. */
   private async tapBackAndForth(mostSteps: number): Promise<void> {
     const { user } = this;
+    if (user.hasTabs) await openTab(user, 'Home');
     const undo = user.page.getByRole('button', { name: 'Undo', exact: true });
     let count = 0;
     const hearNews = async (): Promise<unknown> =>

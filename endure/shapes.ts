@@ -1,5 +1,7 @@
 import type { Locator } from '@playwright/test';
+import type { Place } from '../e2e/fingers';
 import { holdClipboard, useClipboard } from './clipboard';
+import { expect, longestWaitMs } from './patience';
 import type { User } from './user';
 
 /** What one puts on a slide and removes again. */
@@ -67,6 +69,31 @@ async function take(user: User, how: 'Copy' | 'Cut'): Promise<void> {
   if (await user.page.getByRole('alertdialog').isVisible()) await user.click('OK');
 }
 
+export async function moveSelected(user: User, way: Place): Promise<void> {
+  await dragFrame(user, 'middle', way);
+}
+
+/** By its lower right corner. */
+export async function resizeSelected(user: User, way: Place): Promise<void> {
+  await dragFrame(user, 'corner', way);
+}
+
+/** So many pixels to the right and down. */
+async function dragFrame(user: User, from: 'middle' | 'corner', [right, down]: Place): Promise<void> {
+  const frame = frameIn(user);
+  const { x, y, width, height } = (await frame.boundingBox())!;
+  const part = from === 'corner' ? 1 : 0.5;
+  const start: Place = [x + width * part, y + height * part];
+  await user.doAnyway(() => user.drag(start, [start[0] + right, start[1] + down]));
+  const expected =
+    from === 'corner' ? [x, y, width + right, height + down] : [x + right, y + down, width, height];
+  await expect(async () => {
+    const box = (await frame.boundingBox())!;
+    const distances = [box.x, box.y, box.width, box.height].map((place, index) => place - expected[index]!);
+    expect(Math.max(...distances.map(Math.abs)), `${distances.join()} from its place`).toBeLessThan(3);
+  }).toPass({ timeout: longestWaitMs });
+}
+
 /** Moves it a little first. */
 export async function removeSelected(user: User): Promise<void> {
   const frame = frameIn(user);
@@ -78,5 +105,5 @@ export async function removeSelected(user: User): Promise<void> {
   await frame.waitFor({ state: 'detached' });
 }
 
-/** Around the selected shape. */
-export const frameIn = ({ page }: User): Locator => page.locator('.shape-frame');
+/** Around the selected shape. Sheets have one for each of their panes. */
+export const frameIn = ({ page }: User): Locator => page.locator('.shape-frame').first();

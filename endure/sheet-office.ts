@@ -1,11 +1,12 @@
 import type { Locator } from '@playwright/test';
-import { drag, findCell, findFillCorner } from '../e2e/sheet-cells';
+import { findCell } from '../e2e/sheet-cells';
 import { addressOf, cellsIn, placeOf } from '../e2e/typed-cells';
 import { headingAddressOf, headingOf, ofOwnSheet, ownSheetOf, sharedSheet } from './cells-desk';
+import { CopyingDesk } from './copying-desk';
 import type { Office } from './desk';
-import { FormulaDesk } from './formula-desk';
 import { expect, longestWaitMs } from './patience';
-import { fillDown } from './shifts';
+import { moveSelected, removeSelected, resizeSelected } from './shapes';
+import { workWithTabs } from './tabs';
 import { pressLong, tap } from './thumbs';
 import type { User } from './user';
 
@@ -61,11 +62,14 @@ export const sheetOffice: Office<Record<string, string>> = {
   },
 };
 
-class Columns extends FormulaDesk {
+class Columns extends CopyingDesk {
+  private readonly likesTabs: boolean;
+
   constructor(user: User, place: number) {
     super(user, place);
+    this.likesTabs = !user.isAtPhone && user.chance(3) === 0;
     this.chores.push(
-      () => this.fill(),
+      () => this.placePicture(),
       () => this.comment(),
       () => this.formatCell(),
       () => this.lookAtDialog(),
@@ -78,36 +82,9 @@ class Columns extends FormulaDesk {
       );
   }
 
-  /** Drags the corner of a cell over the next ones, and sometimes empties them again. */
-  private async fill(): Promise<void> {
-    const { cells, user } = this;
-    await this.pause();
-    // A line of cells ends.
-    await this.press('Enter');
-    const text = user.pick(['do', `=SUM(${this.above()},2)*3`]);
-    await this.pressAll([...text, 'ArrowDown', 'ArrowUp']);
-    const { column, row, address } = cells;
-    // At the edge of the view, it would scroll.
-    await this.goTo(addressOf({ column, row: row + 12 }));
-    await this.goTo(address);
-    await user.settle();
-    const { page } = user;
-    user.note('fills the next two cells');
-    const corner = await findFillCorner(page, column, row - 1);
-    const first = await findCell(page, column, row - 1);
-    const last = await findCell(page, column, row + 1);
-    await user.drag([corner.x, corner.y], [last.x, last.y]);
-    const filled = [0, 1, 2].map(
-      (rows) => [addressOf({ column, row: row + rows }), fillDown(text, rows)] as const,
-    );
-    for (const [address, text] of filled) cells.texts.set(address, text);
-    if (user.chance(2) === 0) {
-      user.note('and empties them');
-      if (user.isAtMouse) await drag(page, first, last);
-      await user.press('Delete');
-      for (const [address] of filled) cells.texts.delete(address);
-    }
-    await this.goTo(address);
+  override async sitDown(): Promise<void> {
+    if (this.likesTabs) await workWithTabs(this.user);
+    await super.sitDown();
   }
 
   private async comment(): Promise<void> {
@@ -117,9 +94,7 @@ class Columns extends FormulaDesk {
     const { address } = cells;
     const text = `Why, ${user.name}?`;
     user.note(`comments on ${address}`);
-    if (user.isAtMouse) await user.press('Control+Alt+c');
-    else if (user.isAtPhone) await user.choose('Insert', 'Comment');
-    else await user.click('Insert Comment');
+    await user.beginComment();
     await user.writeComment(sheetOffice.documentName, text);
     const remove = page.getByRole('menuitem', { name: 'Remove', exact: true });
     await expect(async () => {
@@ -135,6 +110,27 @@ class Columns extends FormulaDesk {
     await user.saveUntil(sheetOffice.documentName, (file) => !file.includes(text));
     if (user.isAtPhone) await user.closePanel();
     await this.goTo(address);
+  }
+
+  /** On the own sheet. On the common one, it would lie over what others write. */
+  private async placePicture(): Promise<void> {
+    const { cells, ownCells, user } = this;
+    // A line of cells ends where one leaves the sheet.
+    await this.press('Enter');
+    await this.openSheet(this.ownSheet);
+    await user.settle();
+    // There is room for it beside the first cell.
+    await this.goTo('A1');
+    user.note('inserts a picture, places it, and removes it');
+    await user.doWhileKnown(() => user.insertPicture('picture.png'));
+    await resizeSelected(user, [-150, -100]);
+    await moveSelected(user, [50, 70]);
+    await removeSelected(user);
+    await user.saveUntil(sheetOffice.documentName, (file) => !hasPicture(file, this.ownSheet));
+    await this.goTo(ownCells.address);
+    await this.openSheet(sharedSheet);
+    await user.settle();
+    await this.goTo(cells.address);
   }
 
   /** Phones list all comments in the panel; others show one beside its cell. */
@@ -240,4 +236,9 @@ class Columns extends FormulaDesk {
     await this.goTo(cells.address);
     await user.settle();
   }
+}
+
+function hasPicture(file: string, sheetName: string): boolean {
+  const { sheets } = JSON.parse(file) as { sheets: { name: string; pictures?: unknown[] }[] };
+  return sheets.some(({ name, pictures }) => name === sheetName && pictures !== undefined);
 }

@@ -1,18 +1,24 @@
 import { expect, longestWaitMs } from './patience';
 import type { User } from './user';
 
-/** The tabs of what is not in "Insert". */
-const tabOf: Record<string, string> = {
-  Cut: 'Home',
-  Copy: 'Home',
-  Paste: 'Home',
-  Presentation: 'View',
-  'Insert Row Below': 'Table',
-  'Delete Row': 'Table',
-  'Delete Table': 'Table',
+/** What each tab has of that which one chooses here. All else is in "Insert". */
+const tabs: Record<string, string[]> = {
+  Home: [
+    ...['Undo', 'Cut', 'Copy', 'Paste', 'Bold', 'Align Center', 'Percent', 'Clear Direct Formatting'],
+    ...['Rows Above', 'Columns Before', 'Delete Rows', 'Delete Columns'],
+  ],
+  Layout: ['Row Height'],
+  Data: ['Sort'],
+  Format: ['Format Cells'],
+  Table: ['Insert Row Below', 'Delete Row', 'Delete Table'],
+  View: ['Presentation'],
 };
 /** Tools with another name than the entry of the menu. */
 const toolOf: Record<string, string> = {
+  Centered: 'Align Center',
+  General: 'Clear Direct Formatting',
+  Cells: 'Format Cells',
+  Height: 'Row Height',
   'Local Image': 'Image',
   'Fullscreen presentation': 'Presentation',
 };
@@ -34,9 +40,10 @@ export async function openTab(user: User, name: string): Promise<void> {
 export async function chooseInTabs(user: User, entry: string): Promise<void> {
   const words = entry.replace(/\.\.\.$| Ctrl .*/, '');
   const name = toolOf[words] ?? words;
+  const tab = Object.keys(tabs).find((tab) => tabs[tab]!.includes(name)) ?? 'Insert';
   const tool = user.page.getByRole('tabpanel').getByRole('button', { name, exact: true });
   await expect(async () => {
-    await openTab(user, tabOf[name] ?? 'Insert');
+    await openTab(user, tab);
     // Another tab comes by itself when one has just selected something.
     await user.use(tool, { timeout: 2000 });
   }).toPass({ timeout: longestWaitMs });

@@ -119,7 +119,8 @@ export class User extends Editor {
 
   /** With the shortcut where there is a keyboard, and else with the button. */
   async useTool(name: keyof typeof shortcuts): Promise<void> {
-    await (this.isAtMouse ? this.press(shortcuts[name]) : this.click(name));
+    if (this.isAtMouse) await this.press(shortcuts[name]);
+    else await (this.hasTabs ? this.choose(name) : this.click(name));
   }
 
   /** Clicks or taps there. */
@@ -304,7 +305,6 @@ export class User extends Editor {
     await (await choosing).setFiles({ name, mimeType: 'image/png', buffer: picture });
   }
 
-  /** In a text or on a slide. */
   async beginComment(): Promise<void> {
     if (this.isAtMouse) await this.press('Control+Alt+c');
     else await this.choose('Insert', this.isAtPhone ? 'Comment' : 'Comment Ctrl + Alt + C');
