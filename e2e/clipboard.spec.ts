@@ -5,6 +5,8 @@ import type { Page } from '@playwright/test';
 import { startSampleCore } from '../sample-core/main';
 import { Core } from './core';
 import { Editor, expect, test } from './editor';
+import { SilentNetwork } from './silence';
+import { cellsIn } from './typed-cells';
 
 test.use({ permissions: ['clipboard-read', 'clipboard-write'] });
 
@@ -239,6 +241,28 @@ test('what is pasted while the document is away comes in, also when the core has
   await core.disturb({ isRefusing: false });
   await editor.isReady();
   await saves(editor, 'one, and one!');
+});
+
+test('cells that were pasted after the network had fallen silent come in, also when the core has forgotten them meanwhile', async ({
+  editor,
+  core,
+}) => {
+  const network = await SilentNetwork.under(editor);
+  await core.writeFile('Cells.sheet', '{"sheets":[{"name":"One","cells":{"A1":"one","A2":"=1+1"}}]}');
+  await editor.open('Cells.sheet');
+  await editor.press('Shift+ArrowDown');
+  await editor.press('Control+x');
+  await editor.press('ArrowRight');
+  await editor.isAtRest();
+  await core.disturb({ isForgetful: true });
+  network.fallSilent();
+  await editor.press('Control+v');
+  network.end();
+  await core.receives(/^vyn \.vyn:Paste$/);
+  await editor.press('Control+s');
+  await expect
+    .poll(async () => cellsIn(await core.readFile('Cells.sheet')))
+    .toEqual({ B1: 'one', B2: '=1+1' });
 });
 
 /** As menus and buttons will. */

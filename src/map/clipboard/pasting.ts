@@ -21,8 +21,8 @@ export interface PasteOptions {
  * that it is there. Nothing of it ever becomes part of the page.
  */
 export class Pasting {
-  /** The HTML of what waits for the document. */
-  private pastedAway = '';
+  /** What was pasted last. A core that forgets who comes back needs it once more when the connection is lost meanwhile. */
+  private pastedHtml = '';
 
   constructor(
     private readonly map: Map,
@@ -57,8 +57,8 @@ export class Pasting {
   paste(transfer: DataTransfer, options: PasteOptions): void {
     const { map } = this;
     this.clip.eventCount += 1;
-    this.pastedAway = map.docLoaded ? '' : transfer.getData('text/html');
-    if (!map.docLoaded && !this.isWithCore(this.pastedAway)) {
+    this.pastedHtml = transfer.getData('text/html');
+    if (!map.docLoaded && !this.isWithCore(this.pastedHtml)) {
       remindOfOutage(map);
       return;
     }
@@ -131,10 +131,10 @@ export class Pasting {
     }
   }
 
-  /** Brings what was pasted while the document was away to a clipboard that is empty since then. False when it is gone. */
+  /** Brings what was pasted last to a clipboard that is empty since then. False when it is gone. */
   async refill(): Promise<boolean> {
-    const { pastedAway: html } = this;
-    if (!html) return true;
+    const { pastedHtml: html } = this;
+    if (!html) return false;
     // What was copied meanwhile is not with the core.
     const source = this.clip.copying.wasAway ? '' : readOrigin(html);
     try {

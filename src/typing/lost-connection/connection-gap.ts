@@ -417,10 +417,13 @@ export class ConnectionGap {
 
   /** A core that takes the page for a new one has an empty clipboard for it. */
   private async refillClipboard(gap: Gap, signal: AbortSignal): Promise<void> {
-    const { last, waiting, work } = gap;
-    const paste = waiting.findIndex(isPaste);
+    // The page is just about to read whether the core still knows it.
+    await Promise.resolve();
+    const { last, journey, waiting, work } = gap;
+    const steps = [...(journey?.actions ?? last.actions.uncertain), ...waiting];
+    const paste = steps.findIndex(isPaste);
     // What is selected there is found again, and copied first.
-    const isCopied = work !== undefined && waiting.slice(0, paste).some(isCopy);
+    const isCopied = work !== undefined && steps.slice(0, paste).some(isCopy);
     if (isUserKnown(this.map, last) || paste < 0 || isCopied) return;
     const isFull = await this.map.clipboard!.pasting.refill();
     if (!isFull && !signal.aborted) gap.hasLost = true;
