@@ -14,7 +14,12 @@ export class ClipboardAddress {
   }
 
   get current(): string {
-    return makeHttpUrl('') + this.pathWith(this.keys[0]);
+    return makeHttpUrl('') + this.path;
+  }
+
+  /** Without the server, which may have several names. */
+  get path(): string {
+    return this.pathWith(this.keys[0]);
   }
 
   /** The same content as HTML. */

@@ -19,8 +19,8 @@ export class Copying {
   /** When we asked what is selected. What the user does after that changes nothing in the answer. */
   private askedMs = -Infinity;
   private copiedHtml = '';
-  /** The document was away when something was copied last. */
-  wasAway = false;
+  /** Where the core was to keep what was copied last, if the document was away then. */
+  private pathAway = '';
   private readonly promised = new PromisedCopy();
 
   constructor(
@@ -31,6 +31,11 @@ export class Copying {
   /** What was copied last is on its way to the system's clipboard. */
   get isUnderWay(): boolean {
     return this.promised.isOpen;
+  }
+
+  /** The document was away when that was copied, so there is nothing at its address. */
+  wasAway(origin: string): boolean {
+    return this.pathAway !== '' && origin.endsWith(this.pathAway);
   }
 
   readonly onEvent = (event: ClipboardEvent): void => {
@@ -95,7 +100,7 @@ export class Copying {
   private finish(command: CopyCommand, mayBeNew = false): void {
     this.clip.eventCount += 1;
     this.clip.holdsForeignContent = false;
-    this.wasAway = !this.map.docLoaded;
+    this.pathAway = this.map.docLoaded ? '' : this.clip.address.path;
     // What is cut can't be asked for later.
     if ((command === '.vyn:Cut' || mayBeNew) && this.map.docLoaded) {
       this.askedMs = performance.now();

@@ -35,6 +35,22 @@ test.each([
   expect(requests).toEqual(expected.map((request) => request.replace('<html>', () => html)));
 });
 
+test('what was copied while the document was away is with a core that takes the page for a new one, or comes from here', async () => {
+  const { clip, map, socket } = createTestClipboard();
+  map.docLoaded = false;
+  clip.copying.onEvent(new ClipboardEvent('copy', { clipboardData: new DataTransfer() }));
+  map.docLoaded = true;
+  Object.assign(map.docLayer!, { viewId: 8 });
+  socket.take();
+  const address = `${clipboard}new`;
+  dispatchClipboardEvent('paste', { 'text/html': contentStub(address) });
+  expect(socket.take()).toEqual(['vyn .vyn:Paste']);
+  const html = wrapText(address, 'text');
+  dispatchClipboardEvent('paste', { 'text/html': html });
+  await vi.waitUntil(() => socket.sent.length > 0);
+  expect(requests).toEqual([`data: ${html} to ${address.replace('ViewId=7', 'ViewId=8')}`]);
+});
+
 test('content of another server is fetched there, with all that it has besides the HTML', async () => {
   const { socket } = createTestClipboard();
   const source = 'https://two.example/mivo/clipboard?WOPISrc=a&ServerId=b&ViewId=0&Tag=c';

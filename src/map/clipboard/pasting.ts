@@ -77,13 +77,15 @@ export class Pasting {
     const html = transfer.getData('text/html');
     const { address, copying } = this.clip;
     const origin = readOrigin(html, address.pseudonym);
-    const isOwn = options.mayBeOurs && (copying.isUnderWay || address.isOwn(origin));
+    // A core that took the page for a new one when it came back was asked to copy that once more.
+    const isOurs = address.isOwn(origin) || (copying.wasAway(origin) && isStub(html));
+    const isOwn = options.mayBeOurs && (copying.isUnderWay || isOurs);
     if (isOwn && !this.clip.holdsForeignContent) {
       this.pasteFromCore(options);
       return true;
     }
     if (origin && !isOwn) {
-      this.takeTurn(() => this.fetchAndPaste(origin, html, options));
+      this.takeTurn(() => this.fetchAndPaste(html, options));
       return false;
     }
     // Something else was dropped since it was copied: the core has that now, and the copy is only here.
@@ -135,19 +137,17 @@ export class Pasting {
   async refill(): Promise<boolean> {
     const { pastedHtml: html } = this;
     if (!html) return false;
-    // What was copied meanwhile is not with the core.
-    const source = this.clip.copying.wasAway ? '' : readOrigin(html);
     try {
-      return await this.bring(source, html);
+      return await this.bring(html);
     } catch (error) {
       app.console.warn('The copied content did not come along:', error);
       return false;
     }
   }
 
-  private async fetchAndPaste(source: string, html: string, { isSpecial }: PasteOptions): Promise<void> {
+  private async fetchAndPaste(html: string, { isSpecial }: PasteOptions): Promise<void> {
     try {
-      if (await this.bring(source, html)) this.pasteUploaded({ isSpecial });
+      if (await this.bring(html)) this.pasteUploaded({ isSpecial });
       else this.tellToCopyAgain();
     } catch (error) {
       app.console.warn('The fetched content cannot be pasted:', error);
@@ -155,10 +155,12 @@ export class Pasting {
   }
 
   /** Brings the content from the clipboard of another view, perhaps on another server, to ours. False when it is gone. */
-  private async bring(source: string, html: string): Promise<boolean> {
-    const { largeCopy } = this.clip;
+  private async bring(html: string): Promise<boolean> {
+    const { largeCopy, copying } = this.clip;
+    const source = readOrigin(html);
     const content =
       source &&
+      !copying.wasAway(source) &&
       (await largeCopy
         .transfer({ address: source }, (percent) => percent / 2)
         .catch((error: unknown) => app.console.warn('The copied content cannot be fetched:', error)));
