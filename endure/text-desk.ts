@@ -28,6 +28,7 @@ export abstract class TextDesk extends Desk<string> {
     this.chores.push(
       () => this.takeBack(),
       () => this.writeInBold(),
+      () => this.moveWord(),
     );
   }
 
@@ -127,7 +128,7 @@ export abstract class TextDesk extends Desk<string> {
   }
 
   /** Cuts or copies a word, and pastes it on the next line. The network may fail at any step. */
-  protected async moveWord(): Promise<void> {
+  private async moveWord(): Promise<void> {
     const { user } = this;
     const word = 'word';
     const what = user.pick(['Cut', 'Copy'] as const);

@@ -118,7 +118,6 @@ class Section extends TextDesk {
       () => this.comment(),
       () => this.insertPicture(),
       () => this.clickWhileAway(),
-      () => this.moveWord(),
     );
     if (!user.isAtPhone) this.chores.push(() => this.useTabs());
     // The lines of the others move while one drags or rests a finger.
