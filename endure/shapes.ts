@@ -65,8 +65,11 @@ export async function paste(user: User): Promise<void> {
 
 async function take(user: User, how: 'Copy' | 'Cut'): Promise<void> {
   await useClipboard(user, how);
-  // Once, the page explains how a shape gets into other programs.
-  if (await user.page.getByRole('alertdialog').isVisible()) await user.click('OK');
+  // Once, the page explains how a shape gets into other programs. That goes by itself when the document comes back.
+  const ok = user.page.getByRole('alertdialog').getByRole('button', { name: 'OK' });
+  await expect(async () => {
+    if (await ok.isVisible()) await user.use(ok, { timeout: 2000 });
+  }).toPass({ timeout: longestWaitMs });
 }
 
 export async function moveSelected(user: User, way: Place): Promise<void> {
