@@ -243,27 +243,30 @@ test('what is pasted while the document is away comes in, also when the core has
   await saves(editor, 'one, and one!');
 });
 
-test('cells that were pasted after the network had fallen silent come in, also when the core has forgotten them meanwhile', async ({
-  editor,
-  core,
-}) => {
-  const network = await SilentNetwork.under(editor);
-  await core.writeFile('Cells.sheet', '{"sheets":[{"name":"One","cells":{"A1":"one","A2":"=1+1"}}]}');
-  await editor.open('Cells.sheet');
-  await editor.press('Shift+ArrowDown');
-  await editor.press('Control+x');
-  await editor.press('ArrowRight');
-  await editor.isAtRest();
-  await core.disturb({ isForgetful: true });
-  network.fallSilent();
-  await editor.press('Control+v');
-  network.end();
-  await core.receives(/^vyn \.vyn:Paste$/);
-  await editor.press('Control+s');
-  await expect
-    .poll(async () => cellsIn(await core.readFile('Cells.sheet')))
-    .toEqual({ B1: 'one', B2: '=1+1' });
-});
+for (const isCopiedBefore of [true, false])
+  test(`cells that were ${isCopiedBefore ? '' : 'copied and '}pasted after the network had fallen silent come in, also when the core knows nobody`, async ({
+    editor,
+    core,
+  }) => {
+    const network = await SilentNetwork.under(editor);
+    await core.writeFile('Cells.sheet', '{"sheets":[{"name":"One","cells":{"A1":"one","A2":"=1+1"}}]}');
+    await editor.open('Cells.sheet');
+    const copy = async (): Promise<void> => {
+      for (const key of ['Shift+ArrowDown', 'Control+c', 'ArrowRight']) await editor.press(key);
+    };
+    if (isCopiedBefore) await copy();
+    await editor.isAtRest();
+    await core.disturb({ isForgetful: true });
+    network.fallSilent();
+    if (!isCopiedBefore) await copy();
+    await editor.press('Control+v');
+    network.end();
+    await core.receives(/^vyn \.vyn:Paste$/);
+    await editor.press('Control+s');
+    await expect
+      .poll(async () => cellsIn(await core.readFile('Cells.sheet')))
+      .toEqual({ A1: 'one', A2: '=1+1', B1: 'one', B2: '=1+1' });
+  });
 
 /** As menus and buttons will. */
 async function choose(page: Page, command: string): Promise<void> {

@@ -378,7 +378,7 @@ export function repeatable(actions: readonly OutgoingMessage[]): OutgoingMessage
     if (text.startsWith('vyn .vyn:Redo')) return true;
     // It takes back what is done again before it, and nothing older.
     if (isUndoOrRedo(message)) return firstChange >= 0 && firstChange < index;
-    if (text.startsWith('vyn ')) return /^vyn \.vyn:(GoToCell|SelectAll|Paste)/.test(text);
+    if (text.startsWith('vyn ')) return /^vyn \.vyn:(GoToCell|SelectAll|Copy$|Paste)/.test(text);
     return !isShortcut(text);
   });
 }

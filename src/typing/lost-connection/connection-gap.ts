@@ -420,10 +420,10 @@ export class ConnectionGap {
     // The page is just about to read whether the core still knows it.
     await Promise.resolve();
     const { last, journey, waiting, work } = gap;
-    const steps = [...(journey?.actions ?? last.actions.uncertain), ...waiting];
+    const steps = [...(journey ? repeatable(journey.actions) : last.actions.uncertain), ...waiting];
     const paste = steps.findIndex(isPaste);
     // What is selected there is found again, and copied first.
-    const isCopied = work !== undefined && steps.slice(0, paste).some(isCopy);
+    const isCopied = (work ?? journey) !== undefined && steps.slice(0, paste).some(isCopy);
     if (isUserKnown(this.map, last) || paste < 0 || isCopied) return;
     const isFull = await this.map.clipboard!.pasting.refill();
     if (!isFull && !signal.aborted) gap.hasLost = true;
