@@ -54,17 +54,19 @@ export abstract class CopyingDesk extends FormulaDesk {
     const { column, row } = cells;
     const count = Math.min(row - area.row - 1, 1 + user.chance(3));
     const isCut = user.chance(2) === 0;
-    const takeAbove = async (): Promise<void> => {
-      await user.press('ArrowUp');
-      for (let more = 1; more < count; more += 1) await user.press('Shift+ArrowUp');
+    await user.press('ArrowUp');
+    for (let more = 1; more < count; more += 1) await user.press('Shift+ArrowUp');
+    // Menus offer to copy what the core has told to be selected.
+    await user.isAtRest();
+    const take = async (): Promise<void> => {
       await useClipboard(user, isCut ? 'Cut' : 'Copy');
       await user.press('ArrowDown');
     };
     await holdClipboard(async () => {
       // What was cut before a connection is lost may or may not be gone.
-      if (isCut) await takeAbove();
+      if (isCut) await take();
       await user.doAnyway(async () => {
-        if (!isCut) await takeAbove();
+        if (!isCut) await take();
         await useClipboard(user, 'Paste');
       });
     });
