@@ -236,7 +236,8 @@ export abstract class Header extends CanvasSection {
   private setOver(entry: HeaderEntry | undefined): void {
     if (this.mouseOverEntry) this.mouseOverEntry.isOver = false;
     if (!entry) return;
-    entry.isOver = true;
+    // Nobody tells that a finger has left.
+    entry.isOver = mode.isDesktop();
     this.mouseOverEntry = entry;
   }
 

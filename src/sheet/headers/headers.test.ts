@@ -96,6 +96,13 @@ test('the column below a resting pointer is another one while the sheet zooms', 
   expect(columns.mouseOverEntry).toMatchObject({ index: 1, isOver: true });
 });
 
+test('a finger that has left leaves no entry marked', () => {
+  const { columns, click } = openHeaders();
+  vi.stubGlobal('mode', { ...mode, isDesktop: () => false });
+  click(columns, [100, 5]);
+  expect(columns.mouseOverEntry).toMatchObject({ index: 1, isOver: false });
+});
+
 test('a million hidden rows cost no more than one', () => {
   const { rows } = openHeaders({ rows: { hidden: '0:4 999990 999999 ' } });
   expect(rows.entryAtPoint([5, 5 * 17 + 1])?.entry.index).toBe(999_991);
