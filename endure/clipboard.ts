@@ -1,3 +1,4 @@
+import { expect, longestWaitMs } from './patience';
 import type { User } from './user';
 
 const keys = { Cut: 'x', Copy: 'c', Paste: 'v' };
@@ -20,10 +21,14 @@ export async function useClipboard(user: User, what: keyof typeof keys): Promise
   user.note(`${what} ${usesKey ? 'by key' : 'from the menu'}`);
   const countUses = (): number => mivo.Map.THIS!.clipboard!.eventCount;
   const before = await page.evaluate(countUses);
-  if (usesKey) await user.press(`Control+${letter}`);
-  else if (user.isAtPhone) await user.choose('Menu', 'Edit', what);
-  else await user.choose('Edit', `${what} Ctrl + ${letter.toUpperCase()}`);
-  // The browser takes a moment to hand over what a menu asks for.
-  await page.waitForFunction((before) => mivo.Map.THIS!.clipboard!.eventCount > before, before);
-  if (user.isAtPhone) await user.closePanel();
+  await expect(async () => {
+    if (usesKey) await user.press(`Control+${letter}`);
+    else if (user.isAtPhone) await user.choose('Menu', 'Edit', what);
+    else await user.choose('Edit', `${what} Ctrl + ${letter.toUpperCase()}`);
+    if (user.isAtPhone) await user.closePanel();
+    // The browser takes a moment to hand over what a menu asks for. But the entry may have been grey, as the document was
+    // just coming back.
+    const isUsed = (before: number): boolean => mivo.Map.THIS!.clipboard!.eventCount > before;
+    await page.waitForFunction(isUsed, before, { timeout: 10_000 });
+  }).toPass({ timeout: longestWaitMs });
 }
