@@ -167,13 +167,8 @@ class Slide extends TextDesk {
     const places = parts.flatMap((down) =>
       parts.map((right): Place => [x + width * right, y + height * down]),
     );
-    for (const place of places) {
-      const isCovered = await page.evaluate(
-        ([x, y]) => Boolean(document.elementFromPoint(x, y)?.closest('.offered-text')),
-        await locate(page, place),
-      );
-      if (!isCovered) return place;
-    }
+    for (const place of places)
+      if (!(await page.evaluate(isNearOffer, await locate(page, place)))) return place;
     return places[0]!;
   }
 
@@ -266,6 +261,14 @@ class Slide extends TextDesk {
     user.press('Escape').catch(() => {});
     await page.locator('iframe.slideshow-frame').waitFor({ state: 'detached' });
   }
+}
+
+/** Near enough for a finger to touch it. */
+function isNearOffer([x, y]: Place): boolean {
+  const offer = document.querySelector('.offered-text')?.getBoundingClientRect();
+  if (!offer) return false;
+  const distances = [offer.left - x, x - offer.right, offer.top - y, y - offer.bottom];
+  return Math.max(...distances) < 30;
 }
 
 function middleOf({ x, y, width, height }: Box): Place {
