@@ -70,6 +70,8 @@ async function countObjects(session: CDPSession): Promise<number> {
 
 /** What happens for the first time may leave something that stays. */
 const firstTimes = 2;
+/** A single one may have been unusual. */
+const leastRounds = 2;
 
 /**
  * What a page gains in a usual round once the first third of the day is over. Only what it never gives back counts, as
@@ -82,5 +84,5 @@ export function findGain(figures: readonly number[]): number {
     .slice(Math.floor(figures.length / 3))
     .sort((one, other) => one - other)
     .slice(0, -firstTimes);
-  return usual.reduce((sum, gain) => sum + gain, 0) / (usual.length || 1);
+  return usual.length < leastRounds ? 0 : usual.reduce((sum, gain) => sum + gain, 0) / usual.length;
 }
