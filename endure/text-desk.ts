@@ -19,7 +19,6 @@ export abstract class TextDesk extends Desk<string> {
   private deletedCount = 0;
   /** When the page asks, the document has stopped at one of these. Each has the count of letters deleted before it. */
   private readonly earlierContents = new Map<string, number>();
-
   /** What was cut or pasted last, if the page has said that it may be missing. */
   private doubtful = '';
 
@@ -70,6 +69,7 @@ export abstract class TextDesk extends Desk<string> {
     await this.sitDown(saved);
     this.text = `|${saved[this.place]!.slice(0, -this.below.length || undefined)}`;
     this.earlierContents.clear();
+    this.doubtful = '';
   }
 
   protected override async pressNext(): Promise<void> {
