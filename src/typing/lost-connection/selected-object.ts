@@ -21,6 +21,7 @@ import {
   stepsOnOthers,
   withoutGone,
 } from './object-steps';
+import { isCopy } from './typed-text';
 import { isUserKnown } from './witnesses';
 
 /** What the user has done since the core and we were last at one, while nobody wrote. */
@@ -82,7 +83,7 @@ export class SelectedObject {
     const { delivery } = app.socket!;
     // By then, the core has told of a caret, and has all that came before.
     if (ThisIsAMobileApp || delivery.isMute || findPlace(this.map)) this.work = undefined;
-    else if (this.work || effectOf(message) !== 'none') {
+    else if (this.work || effectOf(message) !== 'none' || isCopy(message)) {
       if (this.work) this.work.hasInserted = !isInsertion(message) && this.hasInserted(this.work);
       const isFirst = !this.work;
       this.work ??= this.begin();
