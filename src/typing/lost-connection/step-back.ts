@@ -195,7 +195,7 @@ function stepped(text: Guess, step: 1 | -1): Guess {
 function chanceOfEdge({ before }: TypedText, beyond = '\n'): number {
   if (beyond === '\n') return 1;
   if (beyond === unknown) return chanceOfWrap.atUnknown;
-  if (beyond === ' ' || before.endsWith(' ')) return chanceOfWrap.atBlank;
+  if (beyond === ' ') return chanceOfWrap.atBlank;
   return mayWrapAnywhere(before) ? chanceOfWrap.withoutBlanks : 0;
 }
 

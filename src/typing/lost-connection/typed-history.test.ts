@@ -142,6 +142,7 @@ test.each<[what: string, arrived: string, uncertain: string, before: string, beh
     ['back from where one has clicked', '⌖<<←', '←', 'alnt', 'ug'],
     ['to the beginning of a line and back to the end', '⇲s', 'bs⇤ ⇲<h', ' So it was, sb', ''],
     ['from cell to cell of a table', 'one↹two↹', 'three', 'one\ntwo\n', '\n\n', 0],
+    ['to the end of a line, but not behind its blank', '⇥d⇤', '⇥', 'It had ended and had ', 'gone on'],
     ['over a letter with an accent', 'The cafe\u0301', '←x', 'The cafx', 'e\u0301', 2],
   ],
 )('cursor keys count, too: %s', (_what, arrived, uncertain, before, behind, count) => {
