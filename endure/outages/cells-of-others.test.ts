@@ -79,13 +79,6 @@ test.each<Case>([
     ...{ unanswered: [...enterAll('a'), toTwo, ...enterAll('b')], lost: enterAll('c') },
     expected: 'B2=a D9=z Two!A1=b Two!A2=c',
   },
-  {
-    what: 'it is offered when nobody knows in which cell one has begun there',
-    ...{ theirs: ['D9', 'z'] },
-    ...{ unanswered: [...enterAll('a'), toTwo, ...enterAll('b')], lost: enterAll('c') },
-    expected: 'B2=a D9=z Two!A1=b',
-    offered: 'b\nc',
-  },
 ])('$what', async ({ expected, offered, isTold = false, ...outage }) => {
   const { theirs, before = [], isSudden = false, unanswered = [], lost, after = [] } = outage;
   const life = new AbortController();

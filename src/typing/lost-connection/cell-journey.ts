@@ -209,27 +209,16 @@ export class CellJourney {
    * On the sheet that this leads to. A core that still knows the user is there already, and so is any core that has been
    * there on this way. False when nobody knows where.
    */
-  findPlaceOn(way: OutgoingMessage, next: readonly OutgoingMessage[], journey: Journey): boolean {
+  findPlaceOn(way: OutgoingMessage, next: readonly OutgoingMessage[], { start }: Journey): boolean {
     const name = sheetNameIn(way) ?? '';
     const hasOwnPlace = /^(mouse type=buttondown|vyn \.vyn:GoToCell) /.test(String(next.find(isAction)));
     const lastAddress = this.strayed?.sheetName === name ? this.strayed.address : undefined;
     if (lastAddress) this.strayed = undefined;
-    const address = lastAddress ?? this.findAddressOn(way, name, journey);
+    const isThere = !lastAddress && (isUserKnown(this.map, start) || this.sheetsOnWay.has(name));
+    const address = hasOwnPlace || isThere ? undefined : (lastAddress ?? this.addresses.get(name));
     this.sheetsOnWay.add(name);
-    if (hasOwnPlace) return true;
     if (address) goTo(address);
     return address !== '';
-  }
-
-  /** Undefined when the core is in that cell already, and empty when nobody knows which one that is. */
-  private findAddressOn(way: OutgoingMessage, name: string, { start, actions }: Journey): string | undefined {
-    if (this.sheetsOnWay.has(name)) return undefined;
-    // That may have led the core on, and it never told from where.
-    if (isFollowed(way, actions)) return '';
-    const address = this.addresses.get(name);
-    if (!isUserKnown(this.map, start)) return address;
-    // Nobody has moved that cell, and the core may have read the document anew.
-    return start.isAlone && this.map.isAlone ? address || undefined : undefined;
   }
 
   /** The core, and also the page, which sends it to the sheet that it shows. */
@@ -345,13 +334,6 @@ export class CellJourney {
 
 function mayLeaveCell(message: OutgoingMessage): boolean {
   return isAction(message) && !isFormat(message) && (!isTyping(message) || leadsOn(message));
-}
-
-/** On the sheet that this leads to, something was done. */
-function isFollowed(way: OutgoingMessage, actions: readonly OutgoingMessage[]): boolean {
-  const index = actions.indexOf(way);
-  const next = index < 0 ? undefined : actions.slice(index + 1).find(isAction);
-  return next !== undefined && !isSwitch(next);
 }
 
 /** Somebody writes, even if the core has yet to tell so. */
