@@ -252,8 +252,9 @@ for (const isCopiedBefore of [true, false])
     await core.writeFile('Cells.sheet', '{"sheets":[{"name":"One","cells":{"A1":"one","A2":"=1+1"}}]}');
     await editor.open('Cells.sheet');
     const copy = async (): Promise<void> => {
-      for (const key of ['Shift+ArrowDown', 'Control+c', 'ArrowRight']) await editor.press(key);
+      for (const key of ['Control+c', 'ArrowRight']) await editor.press(key);
     };
+    await editor.press('Shift+ArrowDown');
     if (isCopiedBefore) await copy();
     await editor.isAtRest();
     await core.disturb({ isForgetful: true });

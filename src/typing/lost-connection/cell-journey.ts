@@ -9,7 +9,15 @@ import { sheetNameIn, sheetNamesOf, withSheetName } from './named-sheets';
 import { isAnswered, pressKey, untilAnswered, untilNewsIsHere } from './nearby-text';
 import { countEmptyCells, findNextCells, nextTextIn, writes } from './next-cells';
 import { isSameInput, mayHold, OwnTexts } from './own-texts';
-import { isFormat, isPicture, isShortcut, isTyping, isUndoOrRedo, type TypedText } from './typed-text';
+import {
+  isCopy,
+  isFormat,
+  isPicture,
+  isShortcut,
+  isTyping,
+  isUndoOrRedo,
+  type TypedText,
+} from './typed-text';
 import { isUserKnown } from './witnesses';
 import { isForWindow, WrittenFormula } from './written-formula';
 
@@ -144,9 +152,11 @@ export class CellJourney {
   }
 
   private settle(): void {
-    const { isNewsCertain } = app.socket!.delivery;
+    const { isNewsCertain, uncertainCommands } = app.socket!.delivery;
     const { journey } = this;
     if (journey && (journey.hasLeft || this.isWriting || endsInText(journey) || !isNewsCertain)) return;
+    // The core tells nothing new of that, but what is pasted next may need it.
+    if (journey && uncertainCommands.some(({ message }) => isCopy(message))) return;
     if (!this.isWriting) this.bar.end();
     const { address, formula, map, sheetName } = this;
     const layer = map.docLayer;
