@@ -71,14 +71,15 @@ test.each([
 });
 
 test.each([
-  ['it leads there again', { mayShift: false }, undefined, 0],
-  ['a command may have moved its line', { mayShift: true }, undefined, undefined],
-  ['the caret came back elsewhere', { mayShift: false }, { before: 'Jack', behind: '' }, undefined],
-])('a click that is done again tells what stood there: %s', (_what, shifting, returned, count) => {
+  ['it leads there again', 'x', { mayShift: false }, undefined, 0],
+  ['a command may have moved its line', 'x', { mayShift: true }, undefined, undefined],
+  ['the caret came back elsewhere', 'x', { mayShift: false }, { before: 'Jack', behind: '' }, undefined],
+  ['half of a parted word may have moved up', ' a', { mayShift: false }, undefined, undefined],
+])('a click that is done again tells what stood there: %s', (_what, typed, shifting, returned, count) => {
   const click = 'mouse type=buttondown x=0 y=0 count=1 buttons=1 modifier=0';
-  const actions = { arrived: [click], uncertain: [typeLetter('x')] };
-  const text = { before: 'Jack and Jill ', behind: 'went up' };
-  const outcomes = placesIn(text).flatMap((text) => [0, 1].map((count) => ({ count, text })));
+  const actions = { arrived: [click], uncertain: Array.from(typed, typeLetter) };
+  const text = { before: 'Jack and Ji', behind: 'll went up' };
+  const outcomes = placesIn(text).flatMap((text) => ['', ...typed].map((_, count) => ({ count, text })));
   const heard = witnessOfLeap({ isAlone: true } as Map, { ...lastSeen, ...shifting }, text, click);
   const witness = withReturn(heard, returned && { text: returned, elsewhere: 0.001 }, () => true);
   expect(new TypedHistory(actions).choose(outcomes, witness)[0]?.count).toBe(count);

@@ -157,8 +157,9 @@ export function witnessOfLeap(map: Map, { mayShift }: LastSeen, text: TypedText,
       if (distance === 1) return strayed.byOneLetter;
       // Who has clicked at the end of a line, and made its last word too long, gets in front of that now.
       if (isClick(leap) && /^ \S+$/.test(origin.before.slice(text.before.length))) return strayed.byOneWord;
-      // What was written in that line may have moved a word into it, or out of it.
-      return (leadsToOtherLine(leap) ? strayed.byOneWord : strayed.further) / distance ** 2;
+      // What was written in that line may have moved a word into it, or out of it, such as half of one that was parted.
+      const isParted = /^\S\s/.test(text.before.slice(origin.before.length - 1));
+      return (leadsToOtherLine(leap) || isParted ? strayed.byOneWord : strayed.further) / distance ** 2;
     },
     elsewhere: map.isAlone || !isClick(leap) ? elsewhere.sure : elsewhere.unsure,
     isPlaceKnown: true,
