@@ -110,8 +110,9 @@ export class SlideStrip {
     const { user } = this;
     await user.settle();
     const isFromBar = await this.choose('Delete');
-    // The bar of phones does not ask.
-    if (!(user.isAtPhone && isFromBar)) await user.click('OK');
+    // The bar of phones does not ask, and neither do the tabs.
+    const isAsked = isFromBar ? !user.isAtPhone : !user.hasTabs;
+    if (isAsked) await user.click('OK');
     await user.settle();
   }
 
