@@ -1,6 +1,7 @@
 import type { Locator, Page } from '@playwright/test';
 import { expect, test, type Editor } from './editor';
 import { Fingers } from './fingers';
+import { SilentNetwork } from './silence';
 
 test.use({ viewport: { width: 390, height: 780 }, isMobile: true, hasTouch: true });
 
@@ -223,4 +224,20 @@ test('a finger leaves no button lit up', async ({ editor }) => {
   }
   expect(await bold.evaluate((element) => element.matches(':hover'))).toBe(true);
   await expect(bold.locator('..')).toHaveCSS('background-color', 'rgba(0, 0, 0, 0)');
+});
+
+test('the properties open although the network has fallen silent, as soon as the document is back', async ({
+  editor,
+}) => {
+  const { page } = editor;
+  const network = await SilentNetwork.under(editor);
+  await editor.open('The roof garden.text');
+  await page.waitForFunction(() => mivo.Map.THIS!.isPermissionEdit());
+  network.fallSilent();
+  const button = page.getByRole('button', { name: 'Format', exact: true });
+  await button.tap();
+  await page.waitForTimeout(600);
+  network.end();
+  await page.locator('#mobile-wizard').getByRole('button', { name: 'Font Size' }).tap();
+  await expect(page.locator('#mobile-wizard-title')).toHaveText('Font Size');
 });

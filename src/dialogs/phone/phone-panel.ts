@@ -274,10 +274,14 @@ export class PhonePanel implements PageOwner {
     dialogState.mobileDialogId = this.pages.findLast(({ isCoreDialog }) => isCoreDialog)?.tree.id;
   }
 
-  /** A new connection's core knows no dialogs of before, and tells of the sidebar only when asked. */
+  /**
+   * A new connection's core knows no dialogs of before, and tells of the sidebar only when asked. It may not have come yet
+   * when the connection was lost.
+   */
   private onConnection(isThere: boolean): void {
     if (!isThere) for (const page of [...this.pages]) if (page.isCoreDialog) this.remove(page, false);
-    if (isThere && this.pages.some(({ isSidebar }) => isSidebar)) this.refreshSidebar();
+    const hasSidebar = this.map.showSidebar || this.pages.some(({ isSidebar }) => isSidebar);
+    if (isThere && hasSidebar) this.refreshSidebar();
   }
 }
 
