@@ -1,3 +1,4 @@
+import { removeSelected } from './shapes';
 import type { User } from './user';
 
 interface File {
@@ -23,8 +24,16 @@ export async function writeTable(user: User, documentName: string): Promise<void
   await user.saveUntil(documentName, (file) => hasTable(file, ...words, 'five', 'six'));
   await changeTable(user, 'Delete', 'Delete Row');
   await user.saveUntil(documentName, (file) => hasTable(file, ...words));
-  await changeTable(user, 'Delete', 'Delete Table');
+  await removeTable(user, documentName);
   await user.saveUntil(documentName, (file) => !file.includes(words.at(-1)!));
+}
+
+async function removeTable(user: User, documentName: string): Promise<void> {
+  // In drawings, a phone's menu has no entry for that.
+  if (user.isAtPhone && documentName.endsWith('.drawing')) {
+    await user.press('Escape');
+    await removeSelected(user);
+  } else await changeTable(user, 'Delete', 'Delete Table');
 }
 
 async function insertTable(user: User): Promise<void> {
