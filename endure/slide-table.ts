@@ -12,9 +12,9 @@ export async function writeTable(user: User, documentName: string): Promise<void
   await insertTable(user);
   const words = ['one', 'two', 'three', `four by ${user.name}`];
   await page.locator('.blinking-cursor').waitFor();
-  await user.doWhileKnown(() => writeCells(user, words));
+  await writeCells(user, words);
   await changeTable(user, 'Insert', 'Insert Row Below');
-  await user.doWhileKnown(() => writeCells(user, ['five', 'six']));
+  await writeCells(user, ['five', 'six']);
   const hasTable = (file: string, ...cells: string[]): boolean => {
     const texts = (JSON.parse(file) as File).slides.flatMap(({ shapes }) => shapes.map(({ text }) => text));
     return texts.some(
@@ -43,10 +43,16 @@ async function insertTable(user: User): Promise<void> {
 }
 
 async function writeCells(user: User, words: readonly string[]): Promise<void> {
-  for (const [index, word] of words.entries()) {
-    if (index > 0) await user.press('Tab');
-    await user.type(word);
-  }
+  await user.settle();
+  await user.doWhileKnown(async () => {
+    for (const [index, word] of words.entries()) {
+      if (index > 0) await user.press('Tab');
+      await user.type(word);
+    }
+  });
+  // A busy core may have taken the page for a new one, and the page asks then. The caret is still in the first cell.
+  const offer = user.page.getByRole('button', { name: 'Insert here' });
+  if (await offer.isVisible()) await user.use(offer);
 }
 
 /** `menu` is within that for tables. */
