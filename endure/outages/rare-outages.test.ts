@@ -6,7 +6,7 @@ import { VYNKey, VYNModifier } from '../../src/map/key-codes';
 import { newsMs } from '../../src/channel/delivery';
 import { BarePage } from './bare-page';
 import { backspace, clickAt, enter, press, type } from './keys';
-import { Line, openSession } from './line';
+import { join, Line, openSession, tell } from './line';
 import { offer } from './offer';
 
 vi.mock('../../src/typing/lost-connection/unsent-text', () => import('./offer'));
@@ -309,4 +309,27 @@ test('what was typed at the end of a line is not typed again when that word has 
   life.abort();
   expect(session.text.match(/goesbid|bid/g)).toEqual(['goesbid']);
   expect(offer.text).toBe('d\nbid');
+});
+
+test('one goes on in a long line that others have moved, at a core that knows nobody who comes back', async () => {
+  const life = new AbortController();
+  const page = new BarePage(life.signal);
+  const session = openSession('Talk.txt', 'Theirs\n', true) as TextSession;
+  const other = join(session, 1);
+  const connect = (): void =>
+    page.connect(new Line(session, () => delayMs, { core: () => {}, page: (message) => page.hear(message) }));
+  connect();
+  await vi.advanceTimersByTimeAsync(1000);
+  page.act(press(END | CTRL));
+  for (const letter of 'This is a long line of mine') page.act(type(letter));
+  await vi.advanceTimersByTimeAsync(3000);
+  page.line!.isSilent = true;
+  page.disconnect();
+  tell(session, other, enter);
+  connect();
+  await vi.advanceTimersByTimeAsync(3000);
+  page.act(type('!'));
+  await vi.advanceTimersByTimeAsync(3000);
+  life.abort();
+  expect(session.text).toBe('\nTheirs\nThis is a long line of mine!');
 });

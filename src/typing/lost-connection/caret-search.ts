@@ -192,7 +192,13 @@ export class CaretSearch {
     const isHit = last.isStartCertain && isSamePlace(place, findPlace(map));
     const { mayShift } = last;
     const isStart = place === last.start;
-    return this.searchFrom(0, (text) => witnessOfClick(map, text, { isHit, isStart, mayShift }));
+    const hear = (text: TypedText): Witness => witnessOfClick(map, text, { isHit, isStart, mayShift });
+    const found = await this.searchFrom(0, hear);
+    if (found !== undefined || map.isAlone) return found;
+    // What others have written above has moved the line, and the one that is there now may be a long one.
+    placeCaret(place);
+    await untilNewsIsHere();
+    return this.searchFrom(0, hear, longestLine);
   }
 
   /** All before this action has arrived. Whether it has, too, does not matter: it is done once more. */
@@ -205,13 +211,18 @@ export class CaretSearch {
   }
 
   /** So many actions have arrived, and the caret is near where they have led. */
-  private async searchFrom(done: number, hear: (text: TypedText) => Witness): Promise<number | undefined> {
+  private async searchFrom(
+    done: number,
+    hear: (text: TypedText) => Witness,
+    furtherReach = 0,
+  ): Promise<number | undefined> {
     const { actions, isInList } = this.last;
     const rest = actions.uncertain.slice(done);
     const arrived = [...actions.arrived, ...actions.uncertain.slice(0, done)];
     const length = Math.min(countBeforeLeap(rest), longestStretch);
     const history = new TypedHistory({ arrived, uncertain: rest.slice(0, length) }, isInList);
-    const text = await this.nearby.read(history.reach);
+    const reach = history.reach + furtherReach;
+    const text = await this.nearby.read(reach);
     const outcomes = placesIn(text).flatMap((text) => countsUpTo(length).map((count) => ({ count, text })));
     // After the whole stretch, more may have followed. And what has led here may not have arrived itself.
     const isDone = this.isFarLikelier(
@@ -239,7 +250,7 @@ export class CaretSearch {
     if (!complete && !this.isFarLikelier(isFound, (count) => count > done + length)) return undefined;
     // What followed may have led on to what was not read.
     const next = rest.slice(outcome.count, length);
-    const reachLeft = history.reach - (next.some(leadsToLineEdge) ? longestLine : checkedLength);
+    const reachLeft = reach - (next.some(leadsToLineEdge) ? longestLine : checkedLength);
     if (!(await this.stepTo(outcome.text, text, reachLeft))) return undefined;
     if (!complete) return done + outcome.count;
     if (length === longestStretch) return undefined;
