@@ -23,7 +23,7 @@ export abstract class Desk<Content> {
   protected readonly chores: (() => Promise<void>)[] = [];
   /** Those that are still to come before one of them comes again. */
   private readonly deck: (() => Promise<void>)[] = [];
-  /** The page has said that something may be missing. One looks at the document when the others rest. */
+  /** Something may be missing, or the caret is elsewhere. One looks at the document when the others rest. */
   protected isInDoubt = false;
 
   constructor(
@@ -100,7 +100,7 @@ export abstract class Desk<Content> {
     return this.user.page.locator('.offered-text');
   }
 
-  /** Empty when only a notice says that something is missing. */
+  /** Empty when one only has to look at the document. */
   private async findOffered(): Promise<string | undefined> {
     if (await this.offer.isVisible()) return (await this.offer.locator('q').textContent())!;
     return this.isInDoubt ? '' : undefined;

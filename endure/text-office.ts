@@ -297,6 +297,7 @@ class Section extends TextDesk {
     await this.press('x');
     await user.beginComment();
     await user.writeComment(textOffice.documentName, text);
+    this.isInDoubt = await user.isAstray();
     if (user.isForgotten || user.chance(2) === 0) await this.removeComment(text);
     // Where the last letter was written, one is again once that is done once more.
     else for (const key of ['Control+z', 'Control+z', 'Control+y']) await user.press(key);

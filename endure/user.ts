@@ -298,6 +298,11 @@ export class User extends Editor {
     return this.page.locator('.snackbar').getByText('Not everything that you did').isVisible();
   }
 
+  /** The page could not put the caret back after the outage, and had no words to ask about. Who looks at it sees that. */
+  isAstray(): Promise<boolean> {
+    return this.page.evaluate(() => mivo.Map.THIS!.textInput['gap']['textOffer']['kind'] === 'keys');
+  }
+
   /** From a file of this name. */
   async insertPicture(name: string): Promise<void> {
     const choosing = this.page.waitForEvent('filechooser');
