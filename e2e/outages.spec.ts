@@ -574,6 +574,25 @@ for (const [where, isAlone] of [
     await expect.poll(() => readCells(core, 'Two.sheet')).toEqual({ B3: 'here' });
   });
 
+test('who has selected cells from the last one on writes there after the core has read the document anew', async ({
+  editor,
+  core,
+  page,
+}) => {
+  await openSheets(editor, 'One.sheet', 'One');
+  const keys = ['ArrowDown', 'ArrowDown', 'ArrowRight', 'Shift+ArrowUp', 'Shift+ArrowLeft'];
+  for (const key of keys) await editor.press(key);
+  await expect(page.getByLabel('cell address')).toHaveValue('A2:B3');
+  await editor.isAtRest();
+  await goAway(core);
+  await core.closeDocuments();
+  await editor.type('here');
+  await editor.press('Enter');
+  await editor.press('Control+s');
+  await comeBack(core, page);
+  await expect.poll(() => readCells(core, 'One.sheet')).toEqual({ B3: 'here' });
+});
+
 const afterInsertion = { A2: 'one', A3: 'two', A6: 'five' };
 const afterDeletion = { A1: 'two', A4: 'five' };
 

@@ -49,7 +49,10 @@ export class BarePage extends EventHub<MapEvents> {
 
   constructor(signal: AbortSignal) {
     super();
-    Object.assign(app, { socket: this, file: { tabulo: { cellCursor: { visible: true } } } });
+    Object.assign(app, {
+      socket: this,
+      file: { tabulo: { cellCursor: { visible: true, address: [0, 0] } } },
+    });
     this.gap = new ConnectionGap(this as unknown as DocumentMap, {} as TypedMessages, () => {});
     this.gap.listen(signal);
     this.requestedSheets = this.createRequestedSheets(signal);

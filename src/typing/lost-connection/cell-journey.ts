@@ -1,6 +1,6 @@
 import { isAction, isSave, isSwitch } from '../../channel/delivery';
 import type { OutgoingMessage } from '../../channel/transport';
-import { VYNKey } from '../../map/key-codes';
+import { VYNKey, VYNModifier } from '../../map/key-codes';
 import type { MapEvents } from '../../map/events';
 import type { Map as DocumentMap } from '../../map/map';
 import { messagesToWrite, messageToGoToCell } from './cell-text';
@@ -18,14 +18,18 @@ import {
   isUndoOrRedo,
   type TypedText,
 } from './typed-text';
+import { betweenColumnAndRow, wayToSelect } from './selected-cells';
 import { isUserKnown } from './witnesses';
 import { isForWindow, WrittenFormula } from './written-formula';
 
 interface Start {
   viewId: number;
   sheetName: string;
+  /** Of several cells, the first and the last one. */
   address: string;
-  /** What the cell held. */
+  /** The one of these that one writes in. */
+  cursor: readonly [column: number, row: number];
+  /** What it held. */
   formula: string;
   line: LineOfCells;
   /** Nobody else had the document open, who could have moved the cell since. */
@@ -41,8 +45,6 @@ export interface Journey {
   /** We have moved the core's cursor on the way back, or to look ahead. */
   hasLeft?: boolean;
 }
-
-const betweenColumnAndRow = /(?<=\D)(?=\d)/;
 
 /**
  * Remembers a cell where the core and we were last at one, and what the user has done since. A text has to be searched
@@ -167,14 +169,12 @@ export class CellJourney {
       !this.isWriting;
     if (isInCell) this.ownTexts.see(`${sheetName}!${address}`, formula);
     const line = journey ? lineAfter(journey) : [];
-    this.journey =
-      isInCell && sheetName && address
-        ? {
-            start: { viewId: layer.viewId, sheetName, address, formula, line, isAlone: this.map.isAlone },
-            actions: [],
-            uncertainCount: 0,
-          }
-        : undefined;
+    this.journey = undefined;
+    if (!isInCell || !sheetName || !address) return;
+    const { viewId } = layer;
+    const cursor = app.file.tabulo.cellCursor.address;
+    const start = { viewId, sheetName, address, cursor, formula, line, isAlone: map.isAlone };
+    this.journey = { start, actions: [], uncertainCount: 0 };
   }
 
   /**
@@ -192,7 +192,8 @@ export class CellJourney {
     if (!(await isAnswered())) return 'lost';
     const isCursorThere = this.isCursorThere(journey);
     // Others may have moved that, too.
-    const start = isCursorThere ? { ...journey.start, address: this.address } : journey.start;
+    const cursor = app.file.tabulo.cellCursor.address;
+    const start = isCursorThere ? { ...journey.start, address: this.address, cursor } : journey.start;
     Object.assign(journey, { start, hasLeft: true });
     if (!(await this.goToStart(journey, waiting))) return 'lost';
     this.sheetsOnWay = new Set([start.sheetName]);
@@ -224,8 +225,12 @@ export class CellJourney {
     const hasOwnPlace = /^(mouse type=buttondown|vyn \.vyn:GoToCell) /.test(String(next.find(isAction)));
     const lastAddress = this.strayed?.sheetName === name ? this.strayed.address : undefined;
     if (lastAddress) this.strayed = undefined;
-    const isThere = !lastAddress && (isUserKnown(this.map, start) || this.sheetsOnWay.has(name));
-    const address = hasOwnPlace || isThere ? undefined : (lastAddress ?? this.addresses.get(name));
+    const leftAddress = this.addresses.get(name);
+    // Nobody has moved that cell, and the core may have read the document anew.
+    const isUnmoved = start.isAlone && this.map.isAlone && Boolean(leftAddress);
+    const isKept = isUserKnown(this.map, start) && !isUnmoved;
+    const isThere = !lastAddress && (isKept || this.sheetsOnWay.has(name));
+    const address = hasOwnPlace || isThere ? undefined : (lastAddress ?? leftAddress);
     this.sheetsOnWay.add(name);
     if (address) goTo(address);
     return address !== '';
@@ -280,7 +285,7 @@ export class CellJourney {
     const cells = findNextCells(actions);
     // Who writes over a text is likely to do so in the next cell, too.
     if (!journey || this.isWriting || formula !== '' || cells.length === 1) return cells[0]!.length;
-    const here = { address, line: lineAfter(journey) };
+    const here = { address, cursor: app.file.tabulo.cellCursor.address, line: lineAfter(journey) };
     journey.hasLeft = true;
     this.strayed = { sheetName: this.sheetName, address };
     this.goToLine(here);
@@ -308,7 +313,7 @@ export class CellJourney {
     // The page may show this sheet while the core is still on another one.
     send(`setclientpart part=${part}`);
     const addressOnReturn = this.address;
-    goTo(start.address);
+    this.goToCell(start);
     const isAlone = start.isAlone && this.map.isAlone;
     await (isAlone ? untilAnswered() : untilNewsIsHere());
     // Others have moved the cells, or written in this one. Theirs must not be written over.
@@ -319,7 +324,7 @@ export class CellJourney {
     if (this.formula !== start.formula && writesOn(actions)) {
       messagesToWrite(start.formula).forEach(send);
       pressKey(start.formula ? VYNKey.RETURN : VYNKey.DELETE);
-      goTo(start.address);
+      this.goToCell(start);
     }
     this.goToLine(start);
     await untilAnswered();
@@ -327,18 +332,28 @@ export class CellJourney {
     if (this.address !== start.address) await untilNewsIsHere();
     if (this.address === start.address) return true;
     // Others have changed the sheet meanwhile.
-    goTo(start.address);
+    this.goToCell(start);
     await untilAnswered();
     return true;
   }
 
   /** Lets the core know where Enter will lead from this cell. */
-  private goToLine({ address, line }: Pick<Start, 'address' | 'line'>): void {
+  private goToLine({ line, ...cell }: Pick<Start, 'address' | 'line' | 'cursor'>): void {
     // It may be in a line that was begun later. Enter ends that.
     pressKey(VYNKey.RETURN);
-    goTo(address);
+    this.goToCell(cell);
     keysToStart(line, this.map.docLayer!.isSheetRTL()).forEach((key) => pressKey(key));
     line.forEach(send);
+  }
+
+  private goToCell({ address, cursor }: Pick<Start, 'address' | 'cursor'>): void {
+    const way = wayToSelect(address, cursor);
+    goTo(way?.from ?? address);
+    if (!way) return;
+    const { right, down } = way;
+    const isRight = right > 0 !== this.map.docLayer!.isSheetRTL();
+    pressKey(VYNModifier.SHIFT | (isRight ? VYNKey.RIGHT : VYNKey.LEFT), Math.abs(right));
+    pressKey(VYNModifier.SHIFT | (down > 0 ? VYNKey.DOWN : VYNKey.UP), Math.abs(down));
   }
 }
 
