@@ -119,20 +119,23 @@ test.describe('with a clipboard', () => {
       await editor.seesNo('Not everything that you did');
     });
 
-  test('a card that one has copied when the network had fallen silent can be pasted later', async ({
-    editor,
-  }) => {
-    const network = await SilentNetwork.under(editor);
-    await openCards(editor, [card]);
-    network.fallSilent();
-    await editor.press('Control+c');
-    await editor.click('OK');
-    network.end();
-    await editor.isReady();
-    await editor.isAtRest();
-    await editor.press('Control+v');
-    await expect.poll(async () => (await readShapes(editor))[0]).toHaveLength(2);
-  });
+  for (const isForgetful of [false, true])
+    test(`a card that one has copied when the network had fallen silent can be pasted later${isForgetful ? ', although the core knows nobody' : ''}`, async ({
+      editor,
+      core,
+    }) => {
+      const network = await SilentNetwork.under(editor);
+      await openCards(editor, [card]);
+      await core.disturb({ isForgetful });
+      network.fallSilent();
+      await editor.press('Control+c');
+      await editor.click('OK');
+      network.end();
+      await editor.isReady();
+      await editor.isAtRest();
+      await editor.press('Control+v');
+      await expect.poll(async () => (await readShapes(editor))[0]).toHaveLength(2);
+    });
 });
 
 test('what one does to a slide while the document is away comes to that slide, although others have moved it', async ({

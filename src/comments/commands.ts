@@ -1,5 +1,5 @@
 import type { CommandArguments } from '../map/command-sender';
-import { columnLetters } from '../sheet/column-letters';
+import { columnLetters } from '../base/column-letters';
 import type { CommentBox } from './box';
 import type { Comments } from './comments';
 import { unsavedId, type CommentRecord } from './records';

@@ -19,8 +19,10 @@ export class Copying {
   /** When we asked what is selected. What the user does after that changes nothing in the answer. */
   private askedMs = -Infinity;
   private copiedHtml = '';
-  /** Where the core was to keep what was copied last, if the document was away then. */
-  private pathAway = '';
+  /** Where the core was to keep what was copied last. */
+  private path = '';
+  /** But it copies that over a new connection, so there is nothing at that address. */
+  private isCopiedAnew = false;
   private readonly promised = new PromisedCopy();
 
   constructor(
@@ -33,9 +35,14 @@ export class Copying {
     return this.promised.isOpen;
   }
 
-  /** The document was away when that was copied, so there is nothing at its address. */
-  wasAway(origin: string): boolean {
-    return this.pathAway !== '' && origin.endsWith(this.pathAway);
+  /** The core keeps that for us by now, and has nothing at its address. */
+  hasMoved(origin: string): boolean {
+    return this.isCopiedAnew && origin.endsWith(this.path);
+  }
+
+  /** The connection was lost before the core had copied. */
+  onCopiedAnew(): void {
+    this.isCopiedAnew = true;
   }
 
   readonly onEvent = (event: ClipboardEvent): void => {
@@ -100,7 +107,8 @@ export class Copying {
   private finish(command: CopyCommand, mayBeNew = false): void {
     this.clip.eventCount += 1;
     this.clip.holdsForeignContent = false;
-    this.pathAway = this.map.docLoaded ? '' : this.clip.address.path;
+    this.path = this.clip.address.path;
+    this.isCopiedAnew = !this.map.docLoaded;
     // What is cut can't be asked for later.
     if ((command === '.vyn:Cut' || mayBeNew) && this.map.docLoaded) {
       this.askedMs = performance.now();

@@ -78,7 +78,7 @@ export class Pasting {
     const { address, copying } = this.clip;
     const origin = readOrigin(html, address.pseudonym);
     // A core that took the page for a new one when it came back was asked to copy that once more.
-    const isOurs = address.isOwn(origin) || (copying.wasAway(origin) && isStub(html));
+    const isOurs = address.isOwn(origin) || (copying.hasMoved(origin) && isStub(html));
     const isOwn = options.mayBeOurs && (copying.isUnderWay || isOurs);
     if (isOwn && !this.clip.holdsForeignContent) {
       this.pasteFromCore(options);
@@ -160,7 +160,7 @@ export class Pasting {
     const source = readOrigin(html);
     const content =
       source &&
-      !copying.wasAway(source) &&
+      !copying.hasMoved(source) &&
       (await largeCopy
         .transfer({ address: source }, (percent) => percent / 2)
         .catch((error: unknown) => app.console.warn('The copied content cannot be fetched:', error)));

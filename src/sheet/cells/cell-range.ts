@@ -1,7 +1,7 @@
 import { Bounds } from '../../base/geometry';
 import type { LatLngBounds } from '../../base/lat-lng-bounds';
 import type { Map } from '../../map/map';
-import { columnNumber } from '../column-letters';
+import { columnNumber } from '../../base/column-letters';
 import type { SheetLayer } from '../sheet-layer';
 
 const lastRow = 1_048_576;

@@ -679,6 +679,7 @@ export class ConnectionGap {
   private send(messages: readonly OutgoingMessage[]): OutgoingMessage[] {
     const { socket } = app;
     const { found, lost } = findSheets(this.map, messages);
+    if (found.some(isCopy)) this.map.clipboard?.copying.onCopiedAnew();
     socket!.turns.goAhead(() =>
       found.forEach((message) => socket!.sendMessage(withSheetNumber(this.map, message))),
     );

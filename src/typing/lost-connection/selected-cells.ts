@@ -1,4 +1,4 @@
-import { columnLetters, columnNumber } from '../../sheet/column-letters';
+import { columnLetters, columnNumber } from '../../base/column-letters';
 
 export const betweenColumnAndRow = /(?<=\D)(?=\d)/;
 
