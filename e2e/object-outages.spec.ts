@@ -123,6 +123,7 @@ test.describe('with a clipboard', () => {
     test(`a card that one has copied when the network had fallen silent can be pasted later${isForgetful ? ', although the core knows nobody' : ''}`, async ({
       editor,
       core,
+      page,
     }) => {
       const network = await SilentNetwork.under(editor);
       await openCards(editor, [card]);
@@ -133,8 +134,12 @@ test.describe('with a clipboard', () => {
       network.end();
       await editor.isReady();
       await editor.isAtRest();
+      // It is on the core's clipboard by now, and at no other address.
+      const fetched: string[] = [];
+      page.on('request', (request) => request.url().includes('clipboard?') && fetched.push(request.url()));
       await editor.press('Control+v');
       await expect.poll(async () => (await readShapes(editor))[0]).toHaveLength(2);
+      expect(fetched).toEqual([]);
     });
 });
 

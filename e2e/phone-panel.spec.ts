@@ -41,6 +41,19 @@ test('"back" leads out of the panel level by level, and then out of editing', as
   await expect.poll(() => page.evaluate(() => mivo.Map.THIS!.isPermissionEdit())).toBe(false);
 });
 
+test('who taps the way back again on a busy page is still in the editor', async ({ editor }) => {
+  const { page } = editor;
+  const { panel } = await openProperties(editor);
+  await page.evaluate(() => {
+    const back = document.getElementById('mobile-wizard-back')!;
+    back.click();
+    back.click();
+  });
+  await expect(panel).toBeHidden();
+  await page.waitForTimeout(200);
+  expect(await page.evaluate(() => mivo.Map.THIS!.isPermissionEdit())).toBe(true);
+});
+
 for (const [name, open] of [
   ['Insert hyperlink', () => mivo.Map.THIS!.showHyperlinkDialog()],
   ['MIVO Office', () => mivo.Map.THIS!.showQOAboutDialog()],
@@ -240,4 +253,8 @@ test('the properties open although the network has fallen silent, as soon as the
   network.end();
   await page.locator('#mobile-wizard').getByRole('button', { name: 'Font Size' }).tap();
   await expect(page.locator('#mobile-wizard-title')).toHaveText('Font Size');
+  for (let step = 0; step < 2; step += 1) await page.goBack();
+  await expect(page.locator('#mobile-wizard')).toBeHidden();
+  // Who was writing goes on with that.
+  expect(await page.evaluate(() => document.activeElement?.id)).toBe('clipboard-area');
 });

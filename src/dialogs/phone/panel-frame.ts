@@ -26,19 +26,27 @@ export class PanelFrame {
   private readonly title = getElement('mobile-wizard-title');
   private readonly tabs = getElement('mobile-wizard-tabs');
   private readonly indicator = document.createElement('div');
+  private isGoingBack = false;
 
   constructor(
     private readonly map: DocumentMap,
     { onPullDown }: FrameActions,
   ) {
     this.indicator.id = 'mobile-wizard-scroll-indicator';
-    // The phone's own way back does the same.
-    this.back.addEventListener('click', () => history.back());
+    this.back.addEventListener('click', () => this.goBack());
     this.panel.addEventListener('keydown', (event) => {
-      if (event.key === 'Escape' && !event.isComposing) history.back();
+      if (event.key === 'Escape' && !event.isComposing) this.goBack();
     });
     new ResizeObserver(() => this.showFocusedField()).observe(this.content);
     letPullDown(this.panel, getElement('mobile-wizard-head'), onPullDown);
+  }
+
+  /** The phone's own way back does the same. Twice on a busy page, it would lead out of the editor. */
+  private goBack(): void {
+    if (this.isGoingBack) return;
+    this.isGoingBack = true;
+    window.addEventListener('popstate', () => (this.isGoingBack = false), { once: true });
+    history.back();
   }
 
   open(): void {

@@ -40,8 +40,8 @@ export class Copying {
     return this.isCopiedAnew && origin.endsWith(this.path);
   }
 
-  /** The connection was lost before the core had copied. */
-  onCopiedAnew(): void {
+  /** The connection was lost while the core was copying. It is asked again over the next one. */
+  onInterrupted(): void {
     this.isCopiedAnew = true;
   }
 

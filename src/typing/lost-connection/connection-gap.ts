@@ -195,9 +195,10 @@ export class ConnectionGap {
     if ((this.gap && !this.gap.isRepeating) || !this.map.docLoadedOnce) return;
     this.unanswered.end();
     const { delivery } = app.socket!;
-    const { arrivedCount } = delivery;
+    const { arrivedCount, uncertainCommands } = delivery;
+    if (uncertainCommands.some(({ message }) => isCopy(message))) this.map.clipboard?.copying.onInterrupted();
     if (this.textOffer.hasText) {
-      if (delivery.uncertainCommands.some(({ message }) => isLoss(message))) this.tellLoss();
+      if (uncertainCommands.some(({ message }) => isLoss(message))) this.tellLoss();
       const { uncertain, uncertainSave } = delivery.startAnew();
       this.textOffer.addBefore(uncertain, this.typedIn);
       this.textOffer.keepSave(uncertainSave);
@@ -212,7 +213,7 @@ export class ConnectionGap {
     const work = seen?.isStrange ? undefined : seen;
     this.typedIn = journey ? 'cells' : 'text';
     // What was done to a selected object is known there.
-    const commands = delivery.uncertainCommands.filter(({ message }) => !seen || isForDialog(message));
+    const commands = uncertainCommands.filter(({ message }) => !seen || isForDialog(message));
     const sent = delivery.startAnew();
     if (work) sent.uncertain = withoutSteps(sent.uncertain, work);
     const isRepeated = journey?.actions.some(isTyping);
@@ -679,7 +680,6 @@ export class ConnectionGap {
   private send(messages: readonly OutgoingMessage[]): OutgoingMessage[] {
     const { socket } = app;
     const { found, lost } = findSheets(this.map, messages);
-    if (found.some(isCopy)) this.map.clipboard?.copying.onCopiedAnew();
     socket!.turns.goAhead(() =>
       found.forEach((message) => socket!.sendMessage(withSheetNumber(this.map, message))),
     );
