@@ -249,7 +249,10 @@ test('the properties open although the network has fallen silent, as soon as the
   network.fallSilent();
   const button = page.getByRole('button', { name: 'Format', exact: true });
   await button.tap();
-  await page.waitForTimeout(600);
+  // A slow connection shows that the page is waiting.
+  await page.evaluate(() => mivo.Map.THIS!.showBusy('Connecting...'));
+  await expect(page.locator('#mobile-wizard')).toContainText('Connecting');
+  await page.evaluate(() => mivo.Map.THIS!.hideBusy());
   network.end();
   await page.locator('#mobile-wizard').getByRole('button', { name: 'Font Size' }).tap();
   await expect(page.locator('#mobile-wizard-title')).toHaveText('Font Size');

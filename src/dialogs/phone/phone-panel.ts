@@ -236,9 +236,13 @@ export class PhonePanel implements PageOwner {
   private close(notify = true): void {
     const { map, frame, pages } = this;
     const closed = pages.splice(0);
-    clearTimeout(this.refreshTimer);
-    map.showSidebar = false;
-    this.forgetOpener();
+    // A notice that goes by itself takes nothing from who has just asked for the sidebar.
+    const isAwaited = !notify && map.showSidebar && !closed.some(({ isSidebar }) => isSidebar);
+    if (!isAwaited) {
+      clearTimeout(this.refreshTimer);
+      map.showSidebar = false;
+      this.forgetOpener();
+    }
     if (closed.length === 0) return;
     this.followDialog();
     this.unmarkComments();
