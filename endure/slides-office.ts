@@ -1,7 +1,7 @@
 import type { Place } from '../e2e/fingers';
 import { locate } from '../e2e/slide-places';
 import type { Office } from './desk';
-import { expect } from './patience';
+import { expect, longestWaitMs } from './patience';
 import { copySelected, cutSelected, shapeChores } from './shapes';
 import { writeTable } from './slide-table';
 import { colours, SlideStrip } from './slide-strip';
@@ -156,8 +156,12 @@ class Slide extends TextDesk {
   }
 
   private async openText(box: Box): Promise<void> {
-    await this.click(await this.findFreePlace(box), 2);
-    await this.user.page.locator('.blinking-cursor').waitFor();
+    const caret = this.user.page.locator('.blinking-cursor');
+    // What the page offers to insert may come to lie there right before the click.
+    await expect(async () => {
+      await this.click(await this.findFreePlace(box), 2);
+      await caret.waitFor({ timeout: 10_000 });
+    }).toPass({ timeout: longestWaitMs });
   }
 
   /** What the page offers to insert may lie over the middle. */
