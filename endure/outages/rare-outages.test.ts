@@ -333,3 +333,32 @@ test('one goes on in a long line that others have moved, at a core that knows no
   life.abort();
   expect(session.text).toBe('\nTheirs\nThis is a long line of mine!');
 });
+
+test('one goes on behind a letter that was written over another, although the page has not heard where that is', async () => {
+  const life = new AbortController();
+  const page = new BarePage(life.signal);
+  const session = openSession('Talk.txt', 'one two') as TextSession;
+  let isPlaceTold = true;
+  const connect = (): void => {
+    const hear = (message: string): void => {
+      if (isPlaceTold || !message.startsWith('invalidatecursor')) page.hear(message);
+    };
+    page.connect(new Line(session, () => delayMs, { core: () => {}, page: hear }));
+  };
+  connect();
+  await vi.advanceTimersByTimeAsync(1000);
+  for (const key of [END, LEFT | VYNModifier.SHIFT]) page.act(press(key));
+  await vi.advanceTimersByTimeAsync(3000);
+  isPlaceTold = false;
+  page.act(type('b'));
+  await vi.advanceTimersByTimeAsync(2 * delayMs);
+  page.line!.isSilent = true;
+  page.disconnect();
+  isPlaceTold = true;
+  connect();
+  await vi.advanceTimersByTimeAsync(3000);
+  page.act(type('x'));
+  await vi.advanceTimersByTimeAsync(3000);
+  life.abort();
+  expect(session.text).toBe('one twbx');
+});

@@ -231,6 +231,8 @@ export class ConnectionGap {
           isRedone,
         })
       : { ...caret, actions, closing: [] };
+    // Its letters have taken the place of what was selected, even if the core has yet to tell.
+    const isWrittenOver = !caret.isCertain && isTyping(text.actions.arrived.at(-1) ?? '');
     const last = {
       actions: text.actions,
       viewId: map.docLayer?.viewId,
@@ -242,7 +244,7 @@ export class ConnectionGap {
       mayShift: commands.length > 0 || caret.mayShift,
       // One of the last ones may have taken the item out of its list.
       isInList: isInList(map) || this.countBeforeListed >= arrivedCount - tellingCount,
-      wasSelected: map.docLayer?.textSelections.text.empty() === false,
+      wasSelected: !isWrittenOver && map.docLayer?.textSelections.text.empty() === false,
       mayBeClosed: text.closing.length > 0 || isRedone,
     };
     this.settled = undefined;
