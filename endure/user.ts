@@ -11,7 +11,10 @@ import { expect, longestWaitMs } from './patience';
 import { chooseInTabs } from './tabs';
 import { dragWithFinger, swipe, tap } from './thumbs';
 
-/** What the browser itself writes when there is no network, when a silent one ends, and when a session is over. */
+/** What the browser itself writes when it cleans formatted text that a menu copies. The formats come along anyway. */
+const copyNotice = /^Applying inline style violates/;
+
+/** The same when there is no network, when a silent one ends, and when a session is over. */
 const outageNotice =
   /^(WebSocket (connection to|is already in CLOSING)|Failed to load resource: (net::|the server responded with a status of (503|404 .*\/(read|write)\/\d+$)))/;
 
@@ -75,7 +78,8 @@ export class User extends Editor {
     this.page.on('console', (message) => {
       const isBad = message.type() === 'error' || message.type() === 'warning';
       const complaint = `${message.text()} ${message.location().url}`;
-      if (isBad && !outageNotice.test(complaint)) this.complain(complaint);
+      const isExpected = outageNotice.test(complaint) || copyNotice.test(complaint);
+      if (isBad && !isExpected) this.complain(complaint);
     });
   }
 
