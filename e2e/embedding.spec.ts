@@ -163,6 +163,8 @@ test('what the host page has hidden is still hidden after a lost connection', as
   await page.evaluate('told.length = 0');
   await core.dropConnections();
   await editorIn(page);
+  // The open menu stays, and the new ones come when it is closed.
+  await page.keyboard.press('Escape');
   await editor.getByRole('menuitem', { name: 'File' }).click();
   await expect(editor.locator('#menu-print')).toBeVisible();
   await expect(save).toBeHidden();
