@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 import { expect, test, type Editor } from './editor';
+import { InputMethod } from './input-method';
 
 const key = (code: number, type = 'input'): string => `key type=${type} char=0 key=${code}\n`;
 
@@ -82,14 +83,9 @@ test('the document shows what an input method composes, and each change costs no
 }) => {
   await editor.open('Welcome.txt');
   const before = (await editor.core.received()).length;
-  const browser = await editor.page.context().newCDPSession(editor.page);
-  for (const text of ['n', 'に', 'にほ'])
-    await browser.send('Input.imeSetComposition', {
-      text,
-      selectionStart: text.length,
-      selectionEnd: text.length,
-    });
-  await browser.send('Input.insertText', { text: '日本' });
+  const inputMethod = await InputMethod.of(editor.page);
+  for (const text of ['n', 'に', 'にほ']) await inputMethod.compose(text);
+  await inputMethod.choose('日本');
   await editor.type('x');
   const text = (typed: string): string => `textinput id=0 text=${encodeURIComponent(typed)}`;
   const deletion = (count: number): string => `removetextcontext id=0 before=${count} after=0`;

@@ -288,13 +288,20 @@ test.each<Outage>([
   },
 );
 
+function connectTo(
+  session: TextSession,
+  page: BarePage,
+  hear = (message: string): void => page.hear(message),
+): void {
+  page.connect(new Line(session, () => delayMs, { core: () => {}, page: hear }));
+}
+
 test('what was typed at the end of a line is not typed again when that word has moved on to the next one', async () => {
   const life = new AbortController();
   const page = new BarePage(life.signal);
   const content = `${'and so it goes on '.repeat(6)}\nThe en`;
   const session = openSession('Talk.txt', content) as TextSession;
-  const connect = (): void =>
-    page.connect(new Line(session, () => delayMs, { core: () => {}, page: (message) => page.hear(message) }));
+  const connect = (): void => connectTo(session, page);
   connect();
   await vi.advanceTimersByTimeAsync(1000);
   page.act(press(END | CTRL));
@@ -316,8 +323,7 @@ test('one goes on in a long line that others have moved, at a core that knows no
   const page = new BarePage(life.signal);
   const session = openSession('Talk.txt', 'Theirs\n', true) as TextSession;
   const other = join(session, 1);
-  const connect = (): void =>
-    page.connect(new Line(session, () => delayMs, { core: () => {}, page: (message) => page.hear(message) }));
+  const connect = (): void => connectTo(session, page);
   connect();
   await vi.advanceTimersByTimeAsync(1000);
   page.act(press(END | CTRL));
@@ -343,7 +349,7 @@ test('one goes on behind a letter that was written over another, although the pa
     const hear = (message: string): void => {
       if (isPlaceTold || !message.startsWith('invalidatecursor')) page.hear(message);
     };
-    page.connect(new Line(session, () => delayMs, { core: () => {}, page: hear }));
+    connectTo(session, page, hear);
   };
   connect();
   await vi.advanceTimersByTimeAsync(1000);

@@ -1,5 +1,5 @@
 import type { CommandArguments } from '../map/command-sender';
-import { columnLetters } from '../base/column-letters';
+import { columnLetters } from '../base/cell-address';
 import type { CommentBox } from './box';
 import type { Comments } from './comments';
 import { unsavedId, type CommentRecord } from './records';

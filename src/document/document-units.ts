@@ -1,5 +1,4 @@
-import { limitNumber } from '../base/core-numbers';
-import { Bounds, Point, readRectangles, readWholeNumbers, type LatLng } from '../base/geometry';
+import { Bounds, Point, readRectangles, type LatLng } from '../base/geometry';
 import { LatLngBounds } from '../base/lat-lng-bounds';
 import type { TileCoordData } from '../base/tile-coords';
 import type { Map } from '../map/map';
@@ -165,16 +164,6 @@ export abstract class DocumentUnits {
       .split(';')
       .map((piece) => this.twipsRectangleToPixelBounds(piece))
       .filter((bounds) => bounds !== undefined);
-  }
-
-  /** "B" of the cell "B12". */
-  columnOfAddress(text: string): string {
-    return text.replace(/\d/g, '');
-  }
-
-  /** 12 of the cell "B12"; not a number where there is no digit. */
-  rowOfAddress(text: string): number {
-    return limitNumber(Number.parseInt(readWholeNumbers(text).join(''), 10));
   }
 
   // ---- Spreadsheets -----------------------------------------------------------------------------------------

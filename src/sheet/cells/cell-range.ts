@@ -1,7 +1,7 @@
 import { Bounds } from '../../base/geometry';
 import type { LatLngBounds } from '../../base/lat-lng-bounds';
 import type { Map } from '../../map/map';
-import { columnNumber } from '../../base/column-letters';
+import { columnNumber, columnOfAddress, rowOfAddress } from '../../base/cell-address';
 import type { SheetLayer } from '../sheet-layer';
 
 const lastRow = 1_048_576;
@@ -65,13 +65,13 @@ export class CellRange {
   isWholeColumn(address = shownAddress()): boolean {
     const [start, end] = address.split(':');
     if (end === undefined) return false;
-    return this.layer.rowOfAddress(start!) === 1 && this.layer.rowOfAddress(end) === lastRow;
+    return rowOfAddress(start!) === 1 && rowOfAddress(end) === lastRow;
   }
 
   isWholeRow(address = shownAddress()): boolean {
     const [start, end] = address.split(':');
-    if (end === undefined || this.layer.columnOfAddress(start!) !== 'A') return false;
-    const column = this.layer.columnOfAddress(end);
+    if (end === undefined || columnOfAddress(start!) !== 'A') return false;
+    const column = columnOfAddress(end);
     return (
       column === usualLastColumn ||
       columnNumber(column) - 1 === this.layer.sheetGeometry?.columns.getMaxIndex()

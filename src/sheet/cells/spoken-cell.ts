@@ -1,6 +1,6 @@
 import { announceAtRest } from '../../kit/announce';
 import type { Map } from '../../map/map';
-import { columnLetters } from '../../base/column-letters';
+import { columnLetters } from '../../base/cell-address';
 import type { SheetLayer } from '../sheet-layer';
 
 /** Tells screen readers where the cell cursor is and what is there. All they could find in the page is a picture. */

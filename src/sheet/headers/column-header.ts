@@ -1,7 +1,7 @@
 import type { Pair } from '../../canvas/canvas-section';
 import { CSections } from '../../canvas/sections-table';
 import type { SheetLayer } from '../sheet-layer';
-import { columnLetters } from '../../base/column-letters';
+import { columnLetters } from '../../base/cell-address';
 import { Header } from './header';
 import { columnMenu } from './header-menu';
 

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import type { Pair } from '../../canvas/canvas-section';
 import type { MenuMapEntry } from '../../dialogs/menu-tree';
 import { openTestSheet } from '../test-sheet';
-import { columnLetters } from '../../base/column-letters';
+import { columnLetters } from '../../base/cell-address';
 import { readGradient } from './header-look';
 import '../../../page/styles/sheet-headers.css';
 

@@ -1,3 +1,4 @@
+import { columnOfAddress, rowOfAddress } from '../../base/cell-address';
 import { isAction, isSave, isSwitch } from '../../channel/delivery';
 import type { OutgoingMessage } from '../../channel/transport';
 import { VYNKey, VYNModifier } from '../../map/key-codes';
@@ -18,7 +19,7 @@ import {
   isUndoOrRedo,
   type TypedText,
 } from './typed-text';
-import { betweenColumnAndRow, wayToSelect } from './selected-cells';
+import { wayToSelect } from './selected-cells';
 import { isUserKnown } from './witnesses';
 import { isForWindow, WrittenFormula } from './written-formula';
 
@@ -105,6 +106,15 @@ export class CellJourney {
     return sheetNamesOf(this.map)[this.map.docLayer?.sheets?.corePart ?? 0] ?? '';
   }
 
+  private get selection(): Pick<Start, 'address' | 'cursor'> {
+    return { address: this.address, cursor: app.file.tabulo.cellCursor.address };
+  }
+
+  /** Nobody else was there, then or now, who could have moved the cells. */
+  private isUnshared({ isAlone }: Start): boolean {
+    return isAlone && this.map.isAlone;
+  }
+
   /** Called before each thing that the user does. */
   note(message: OutgoingMessage): void {
     this.settle();
@@ -172,8 +182,7 @@ export class CellJourney {
     this.journey = undefined;
     if (!isInCell || !sheetName || !address) return;
     const { viewId } = layer;
-    const cursor = app.file.tabulo.cellCursor.address;
-    const start = { viewId, sheetName, address, cursor, formula, line, isAlone: map.isAlone };
+    const start = { viewId, sheetName, ...this.selection, formula, line, isAlone: map.isAlone };
     this.journey = { start, actions: [], uncertainCount: 0 };
   }
 
@@ -192,8 +201,7 @@ export class CellJourney {
     if (!(await isAnswered())) return 'lost';
     const isCursorThere = this.isCursorThere(journey);
     // Others may have moved that, too.
-    const cursor = app.file.tabulo.cellCursor.address;
-    const start = isCursorThere ? { ...journey.start, address: this.address, cursor } : journey.start;
+    const start = isCursorThere ? { ...journey.start, ...this.selection } : journey.start;
     Object.assign(journey, { start, hasLeft: true });
     if (!(await this.goToStart(journey, waiting))) return 'lost';
     this.sheetsOnWay = new Set([start.sheetName]);
@@ -202,7 +210,7 @@ export class CellJourney {
     this.journey = { start, actions: [], uncertainCount: 0 };
     // What is written now does not go on in what was written last.
     this.ownTexts.note(messageToGoToCell(start.address));
-    return isCursorThere || (start.isAlone && this.map.isAlone) ? 'inPlace' : 'unsure';
+    return isCursorThere || this.isUnshared(start) ? 'inPlace' : 'unsure';
   }
 
   /** Since the user's last action. The core does not tell what has not changed. */
@@ -227,7 +235,7 @@ export class CellJourney {
     if (lastAddress) this.strayed = undefined;
     const leftAddress = this.addresses.get(name);
     // Nobody has moved that cell, and the core may have read the document anew.
-    const isUnmoved = start.isAlone && this.map.isAlone && Boolean(leftAddress);
+    const isUnmoved = this.isUnshared(start) && Boolean(leftAddress);
     const isKept = isUserKnown(this.map, start) && !isUnmoved;
     const isThere = !lastAddress && (isKept || this.sheetsOnWay.has(name));
     const address = hasOwnPlace || isThere ? undefined : (lastAddress ?? leftAddress);
@@ -251,13 +259,12 @@ export class CellJourney {
   }
 
   /** A core that has read the sheet anew may give out the same number, and a cursor from the file. */
-  private isCursorKept({ address, isAlone }: Start): boolean {
+  private isCursorKept(start: Start): boolean {
+    const { address } = start;
     if (this.address === address) return true;
-    if ((isAlone && this.map.isAlone) || this.address === 'A1') return false;
+    if (this.isUnshared(start) || this.address === 'A1') return false;
     // Others have put rows or columns in front of the cell, or taken some out.
-    const [column, row] = address.split(betweenColumnAndRow);
-    const [newColumn, newRow] = this.address.split(betweenColumnAndRow);
-    return column === newColumn || row === newRow;
+    return [columnOfAddress, rowOfAddress].some((partOf) => partOf(address) === partOf(this.address));
   }
 
   /**
@@ -285,7 +292,7 @@ export class CellJourney {
     const cells = findNextCells(actions);
     // Who writes over a text is likely to do so in the next cell, too.
     if (!journey || this.isWriting || formula !== '' || cells.length === 1) return cells[0]!.length;
-    const here = { address, cursor: app.file.tabulo.cellCursor.address, line: lineAfter(journey) };
+    const here = { ...this.selection, line: lineAfter(journey) };
     journey.hasLeft = true;
     this.strayed = { sheetName: this.sheetName, address };
     this.goToLine(here);
@@ -314,7 +321,7 @@ export class CellJourney {
     send(`setclientpart part=${part}`);
     const addressOnReturn = this.address;
     this.goToCell(start);
-    const isAlone = start.isAlone && this.map.isAlone;
+    const isAlone = this.isUnshared(start);
     await (isAlone ? untilAnswered() : untilNewsIsHere());
     // Others have moved the cells, or written in this one. Theirs must not be written over.
     if (!isAlone && !mayHold({ start, actions: [...actions, ...waiting] }, this.formula)) {
@@ -338,7 +345,7 @@ export class CellJourney {
   }
 
   /** Lets the core know where Enter will lead from this cell. */
-  private goToLine({ line, ...cell }: Pick<Start, 'address' | 'line' | 'cursor'>): void {
+  private goToLine({ line, ...cell }: Pick<Start, 'address' | 'cursor' | 'line'>): void {
     // It may be in a line that was begun later. Enter ends that.
     pressKey(VYNKey.RETURN);
     this.goToCell(cell);

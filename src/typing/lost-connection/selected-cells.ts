@@ -1,6 +1,4 @@
-import { columnLetters, columnNumber } from '../../base/column-letters';
-
-export const betweenColumnAndRow = /(?<=\D)(?=\d)/;
+import { columnLetters, columnNumber, columnOfAddress, rowOfAddress } from '../../base/cell-address';
 
 /** To press so many keys would take too long. */
 const mostSteps = 200;
@@ -16,10 +14,10 @@ interface Way {
  * them by that address writes in the first one. Undefined where that comes to the same.
  */
 export function wayToSelect(address: string, [column, row]: readonly [number, number]): Way | undefined {
-  const [first, last] = address.split(':').map((corner) => {
-    const [letters = '', digits] = corner.split(betweenColumnAndRow);
-    return { column: columnNumber(letters) - 1, row: Number(digits) - 1 };
-  });
+  const [first, last] = address.split(':').map((corner) => ({
+    column: columnNumber(columnOfAddress(corner)) - 1,
+    row: rowOfAddress(corner) - 1,
+  }));
   if (!first || !last) return undefined;
   const right = toOtherEnd(column, first.column, last.column);
   const down = toOtherEnd(row, first.row, last.row);

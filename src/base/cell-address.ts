@@ -1,3 +1,6 @@
+import { limitNumber } from './core-numbers';
+import { readWholeNumbers } from './geometry';
+
 /** What the sheet calls its columns, counted from 1: A to Z, then AA and so on. */
 export function columnLetters(column: number): string {
   let letters = '';
@@ -8,4 +11,14 @@ export function columnLetters(column: number): string {
 
 export function columnNumber(letters: string): number {
   return [...letters].reduce((number, letter) => 26 * number + letter.charCodeAt(0) - 64, 0);
+}
+
+/** "B" of the cell "B12". */
+export function columnOfAddress(text: string): string {
+  return text.replace(/\d/g, '');
+}
+
+/** 12 of the cell "B12"; not a number where there is no digit. */
+export function rowOfAddress(text: string): number {
+  return limitNumber(Number.parseInt(readWholeNumbers(text).join(''), 10));
 }
