@@ -6,17 +6,20 @@ export interface Health {
   /** Those that are no longer in the document, but still kept, count as well. */
   nodes: number;
   listeners: number;
-  /** All that the page's own scripts hold, down to functions, except for tiles. */
+  /** All that the page's own scripts hold, down to functions, except for pictures of the document. */
   objects: number;
   /**
-   * Of scripts and what they have received, except for tiles. Not of page elements, which count above: there, the browser keeps records of
-   * its own, such as one of each request for the test runner, and a page that asks again and again makes many.
+   * Of scripts and what they have received, except for pictures. Not of page elements, which count above: there, the browser
+   * keeps records of its own, such as one of each request for the test runner, and a page that asks again and again makes many.
    */
   megabytes: number;
 }
 
-/** Pages keep those that they may show again, and how many have come since the last change is a matter of chance. */
-interface Tiles {
+/**
+ * Tiles, and previews of shapes. Pages keep those that they may show again, and how many have come since the last change is
+ * a matter of chance.
+ */
+interface Pictures {
   objects: number;
   bytes: number;
 }
@@ -31,20 +34,21 @@ export async function examine(page: Page): Promise<Health> {
   const { nodes, jsEventListeners } = await session.send('Memory.getDOMCounters');
   const heap = await session.send('Runtime.getHeapUsage');
   const objects = await countObjects(session);
-  const tiles = await page.evaluate(measureTiles);
+  const pictures = await page.evaluate(measurePictures);
   await session.detach();
   return {
     elements: await page.evaluate(() => document.querySelectorAll(':not(.vector-shapes *)').length),
     nodes,
     listeners: jsEventListeners,
-    objects: objects - tiles.objects,
-    megabytes: Math.round((heap.usedSize + heap.backingStorageSize - tiles.bytes) / 100_000) / 10,
+    objects: objects - pictures.objects,
+    megabytes: Math.round((heap.usedSize + heap.backingStorageSize - pictures.bytes) / 100_000) / 10,
   };
 }
 
-function measureTiles(): Tiles {
-  const measured = { objects: 0, bytes: 0 };
-  for (const tile of mivo.Map.THIS!.docLayer!.tileRequests.store.all())
+function measurePictures(): Pictures {
+  const { docLayer, shapePictures } = mivo.Map.THIS!;
+  const measured = { objects: 0, bytes: Object.values(shapePictures).join('').length };
+  for (const tile of docLayer!.tileRequests.store.all())
     for (const part of [tile, tile.coords, tile.picture, ...Object.values(tile.picture ?? {})])
       // Where these lie does not count as an object.
       if (part instanceof Uint8Array) measured.bytes += part.byteLength;

@@ -91,6 +91,19 @@ test('frames the selected shape and asks for its preview', () => {
   expect([frames(), selection.isAny]).toEqual([[], false]);
 });
 
+test('keeps the previews that were seen last, as far as there is room', () => {
+  const { map, selection, send } = createSelection();
+  const see = (id: string, length: number): void => {
+    send(shape({ id }));
+    selection.onPreviewMessage(`shapeselectioncontent: ${'x'.repeat(length)}`);
+  };
+  for (const id of ['a', 'b', 'c', 'a']) see(id, 600_000);
+  see('photo', 500_000);
+  expect(Object.keys(map.shapePictures)).toEqual(['c', 'a', 'photo']);
+  see('poster', 3_000_000);
+  expect(Object.keys(map.shapePictures)).toEqual(['poster']);
+});
+
 test('a name in the document is no state of the selection', () => {
   const { send, frames } = createSelection();
   send(shape({ name: 'EMPTY INPLACE EXIT' }));

@@ -10,7 +10,8 @@ import { parseGraphic, type SelectedGraphic, type ShapeInfo, withPlace } from '.
 import { ShapeTransforms } from './shape-transforms';
 
 const prefix = 'graphicselection:';
-const maxPreviews = 50;
+/** In characters, of all previews together. Each one of a photo can have millions. */
+const mostPreviewText = 2_000_000;
 const latestAnswerMs = 500;
 /** Of the handle in the lower right corner. */
 const lowerRightKind = '8';
@@ -155,16 +156,19 @@ export class GraphicSelection {
     const svg = message.slice('shapeselectioncontent:'.length + 1);
     const { extraInfo } = this.bounds;
     if (extraInfo?.id) this.keepPreview(extraInfo.id, svg);
-    this.marker.removePreview();
     this.marker.setPreview(svg);
   }
 
-  /** Previews can be large, so that not all of a long day stay. */
+  /** Those that were seen last stay for the next time. */
   private keepPreview(id: string, svg: string): void {
     const { shapePictures: previews } = this.map;
+    delete previews[id];
+    let kept = svg.length;
+    for (const [other, { length }] of Object.entries(previews).reverse()) {
+      kept += length;
+      if (kept > mostPreviewText) delete previews[other];
+    }
     previews[id] = svg;
-    const [oldest, ...others] = Object.keys(previews);
-    if (oldest && others.length >= maxPreviews) delete previews[oldest];
   }
 
   private select(text: string, isReplay: boolean): void {
@@ -296,7 +300,6 @@ export class GraphicSelection {
     const marker = new SelectedShape(this.bounds, {
       draggable: info.isDraggable,
       dragConstraint: info.dragInfo,
-      svg: info.id ? map.shapePictures[info.id] : undefined,
     });
     this.marker = marker;
     this.markerHooks = new AbortController();
@@ -313,10 +316,8 @@ export class GraphicSelection {
       shapeType: info.type,
       scaleSouthAndEastOnly: isTable,
     });
-    if (info.dragInfo?.svg) {
-      marker.removePreview();
-      marker.setPreview(info.dragInfo.svg);
-    }
+    const preview = info.dragInfo?.svg || map.shapePictures[info.id ?? ''];
+    if (preview) marker.setPreview(preview);
   }
 
   private takeDownMarker(): void {

@@ -136,7 +136,8 @@ const picture = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 9 9"><defs
   <rect width="9" height="9" fill="url(#map)"/></svg>`;
 
 test('the preview fills the shape and is seen while one drags it, also when it comes or changes then', () => {
-  const { group, frame, press, point } = createGroup({ svg: picture });
+  const { group, frame, press, point } = createGroup();
+  group.setPreview(picture);
   const previews = () => [...frame.parentNode!.querySelectorAll('svg')];
   const isSeen = () =>
     previews().map((preview) => preview.checkVisibility({ opacityProperty: true, visibilityProperty: true }));
@@ -147,7 +148,6 @@ test('the preview fills the shape and is seen while one drags it, also when it c
   expect(isSeen()).toEqual([true]);
   const { width, height } = previews()[0]!.getBoundingClientRect();
   expect([width, height]).toEqual([100, 50]);
-  group.removePreview();
   group.setPreview(picture);
   expect(isSeen()).toEqual([true]);
   point('mouseup', 60, 50);
@@ -155,7 +155,7 @@ test('the preview fills the shape and is seen while one drags it, also when it c
 });
 
 test('what the preview calls its parts is none of the page, and it finds them', () => {
-  createGroup({ svg: picture });
+  createGroup().group.setPreview(picture);
   const rectangle = document.querySelector('.control-buttons-disabled rect')!;
   const [, id] = /^url\(#(.*)\)$/.exec(rectangle.getAttribute('fill')!)!;
   expect([document.querySelectorAll('#map').length, document.getElementById(id!)?.localName]).toEqual([

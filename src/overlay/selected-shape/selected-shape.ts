@@ -26,8 +26,6 @@ export interface SelectedShapeEvents extends TransformEvents {
 export interface SelectedShapeOptions extends VectorOptions {
   draggable: boolean;
   dragConstraint?: DragConstraint;
-  /** The preview, which may come later. */
-  svg?: string;
 }
 
 /** The selected shape: one drags it, and sees its preview under the pointer. */
@@ -74,7 +72,6 @@ export class SelectedShape extends VectorLayer<SelectedShapeEvents> {
       group.append(frame);
     });
     this.addClass('control-buttons-disabled');
-    if (this.options.svg) this.setPreview(this.options.svg);
     this.hooks = new AbortController();
     map.on('viewreset', () => this.redraw(), this.hooks.signal);
   }
@@ -108,12 +105,12 @@ export class SelectedShape extends VectorLayer<SelectedShapeEvents> {
   // ---- The preview ------------------------------------------------------------------------------------------
 
   setPreview(text: string): void {
+    this.removePreview();
     const picture = sanitiseSvg(text);
     if (!picture) return;
     scopeIds(picture);
     picture.setAttribute('preserveAspectRatio', 'none');
     picture.setAttribute('pointer-events', 'none');
-    this.removePreview();
     this.nodes.forEachNode((group) => {
       const preview = picture.cloneNode(true) as SVGSVGElement;
       // The frame stays on top.
@@ -124,7 +121,7 @@ export class SelectedShape extends VectorLayer<SelectedShapeEvents> {
     this.showOrHidePreviews();
   }
 
-  removePreview(): void {
+  private removePreview(): void {
     for (const preview of this.previews.splice(0)) preview.remove();
   }
 
