@@ -234,10 +234,13 @@ test.each([
   ['with other line ends', 'text', 'One\r\nTwo', {}],
   ['below what its cell had', 'spreadsheet', 'Before\nOne\nTwo', { cellPos: '0, 0, 10, 10', author: 'Ann' }],
 ] as const)('a text that the core has stored %s has arrived', (_how, docType, text, fields) => {
-  const { comments, map, receive } = openTestComments([], docType);
+  const { comments, map, layer, receive } = openTestComments([], docType);
   const { data } = comments.add(readComment({ id: unsavedId }))!;
   comments.commands.save(data, 'One\nTwo');
   map.fire('docloaded', { status: false });
+  // The core may call a guest who comes back something else.
+  layer.viewId = 5;
+  receive('viewinfo: [{"id":5,"userid":"5","username":"Me 2","color":255,"readonly":"0"}]');
   receive(
     `commandvalues: ${JSON.stringify({ comments: [describe('1', { text, author: 'Me', ...fields })] })}`,
   );

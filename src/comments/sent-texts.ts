@@ -6,6 +6,8 @@ export interface SentText {
   kind: 'comment' | 'reply';
   /** The comment that was written, or that the text answers. */
   data: CommentRecord;
+  /** The core may give this user another name after an outage. */
+  author: string;
 }
 
 /** The core has dealt with the command, and tells of the comment at most so much later. */
@@ -25,7 +27,8 @@ export class SentTexts {
     private readonly ownName: () => string,
   ) {}
 
-  add(text: SentText): void {
+  add(written: Omit<SentText, 'author'>): void {
+    const text = { ...written, author: this.ownName() };
     this.sent.add(text);
     app.socket?.delivery.whenArrived(() => setTimeout(() => this.giveBack([text]), newsDelayMs));
   }
@@ -57,13 +60,13 @@ export class SentTexts {
     if (!this.wasLost) for (const text of texts) if (this.sent.delete(text)) this.bringBack(text);
   }
 
-  private isSame({ text, kind, data: { id } }: SentText, data: CommentRecord): boolean {
+  private isSame({ text, kind, author, data: { id } }: SentText, data: CommentRecord): boolean {
     const [told, sent] = [withPlainSpaces(data.text), withPlainSpaces(text)];
     const isNew = kind === 'comment' && id === unsavedId;
     // A cell has one comment, and a core may put what is new below what somebody else has said there.
     if (isNew && data.cellPos && told.endsWith(` ${sent}`)) return true;
     if (told !== sent) return false;
-    return kind === 'comment' && !isNew ? data.id === id : data.author === this.ownName();
+    return kind === 'comment' && !isNew ? data.id === id : data.author === author;
   }
 }
 
