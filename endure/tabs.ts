@@ -47,6 +47,6 @@ export async function chooseInTabs(user: User, entry: string): Promise<void> {
     // Another tab comes by itself when one has just selected something.
     await user.use(tool, { timeout: 2000 });
   }).toPass({ timeout: longestWaitMs });
-  // There are several ways to do that.
-  if (name === 'Paste') await user.chooseEntry(entry);
+  // There are several ways to do these.
+  if (['Paste', 'Row Height'].includes(name)) await user.chooseEntry(entry);
 }
