@@ -14,9 +14,9 @@ import { dragWithFinger, swipe, tap } from './thumbs';
 /** What the browser itself writes when it cleans formatted text that a menu copies. The formats come along anyway. */
 const copyNotice = /^Applying inline style violates/;
 
-/** The same when there is no network, when a silent one ends, and when a session is over. */
+/** The same when there is no network, when a silent one ends, when a session is over, and what was copied there with it. */
 const outageNotice =
-  /^(WebSocket (connection to|is already in CLOSING)|Failed to load resource: (net::|the server responded with a status of (503|404 .*\/(read|write)\/\d+$)))/;
+  /^(WebSocket (connection to|is already in CLOSING)|Failed to load resource: (net::|the server responded with a status of (503|404 .*\/((read|write)\/\d+$|clipboard\?))))/;
 
 /** Of all but the rare long ones. */
 const usualOutagesMs = [0, 100, 700, 2500, 6000];
