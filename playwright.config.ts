@@ -4,6 +4,8 @@ import { findChromium } from './scripts/find-programs.mjs';
 export default defineConfig({
   testMatch: '{e2e,endure}/*.spec.ts',
   fullyParallel: true,
+  // It is emptied first, and other tests have their results beside it.
+  outputDir: 'test-results/pages',
   forbidOnly: Boolean(process.env.CI),
   // A busy machine may take its time. Speed is measured in the benchmarks.
   timeout: 60_000,

@@ -58,10 +58,10 @@ interface Answer {
   workMs: number;
 }
 
-/** Of the quicker half, since a busy machine only ever makes it longer. */
+/** The middle one: a busy machine makes some longer. */
 function usualOf(answers: readonly Answer[], what: keyof Answer): number {
   const sorted = answers.map((answer) => answer[what]).sort((one, other) => one - other);
-  return sorted[Math.floor(sorted.length / 4)]!;
+  return sorted[Math.floor(sorted.length / 2)]!;
 }
 
 async function timeAnswer(desk: Desk<unknown>): Promise<Answer> {

@@ -60,7 +60,7 @@ export async function useSmallDisplay({ page, isAtMouse }: User): Promise<() => 
 
 async function look(): Promise<Sight> {
   const map = mivo.Map.THIS!;
-  const { tileRequests, options } = map.docLayer!;
+  const { tileRequests, options, docWidthTwips, docHeightTwips } = map.docLayer!;
   const sums = [...(Reflect.get(tileRequests, 'inSight') as Set<string>)].map(async (key) => {
     const { isValid, picture } = tileRequests.store.tiles.get(key) ?? {};
     const name = `${key} of ${options.tileWidthTwips} twips`;
@@ -75,6 +75,6 @@ async function look(): Promise<Sight> {
   return {
     tiles: Object.fromEntries(await Promise.all(sums)) as Record<string, string>,
     // Comments stand in the order in which the page heard of them.
-    facts: [`${map.getNumberOfParts()} parts`, ...comments].sort(),
+    facts: [`${map.getNumberOfParts()} parts, ${docWidthTwips} by ${docHeightTwips}`, ...comments].sort(),
   };
 }

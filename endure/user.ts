@@ -16,7 +16,7 @@ const copyNotice = /^Applying inline style violates/;
 
 /** The same when there is no network, when a silent one ends, when a session is over, and what was copied there with it. */
 const outageNotice =
-  /^(WebSocket (connection to|is already in CLOSING)|Failed to load resource: (net::|the server responded with a status of (503|404 .*\/((read|write)\/\d+$|clipboard\?))))/;
+  /^(WebSocket (connection to|is already in CLOSING)|Failed to load resource: (net::(?!.* blob:)|the server responded with a status of (503|404 .*\/((read|write)\/\d+$|clipboard\?))))/;
 
 /** Of all but the rare long ones. */
 const usualOutagesMs = [0, 100, 700, 2500, 6000];
@@ -203,6 +203,8 @@ export class User extends Editor {
       documentName,
       this.equipment.isPolling ? { pageVariables: JSON.stringify({ socketProxy: true }) } : {},
     );
+    // Pages keep to themselves what they could not handle, unless somebody wants to read it.
+    await this.page.evaluate(() => void (app.console.error = console.error.bind(console)));
   }
 
   chance(end: number): number {

@@ -71,7 +71,7 @@ export class UnsentText {
     }
     if (!this.offer.isOpen()) {
       this.offerCorner = this.open(this.offer, widestCssPixels);
-      if (mode.isMobile() && this.map.isPresentationOrDrawing()) this.moveBelowSlide(this.offerCorner);
+      if (this.map.isPresentationOrDrawing()) this.moveBelowSlide(this.offerCorner);
     }
     this.raiseOffer(this.offerCorner!);
   }
@@ -126,9 +126,14 @@ export class UnsentText {
     return corner;
   }
 
-  /** On phones, slides are small, and it would cover the text that the user has to tap on. */
+  /**
+   * Slides are small, also on wide screens, and it would cover the text where the user has to click. On the right, it is also
+   * beside the notice of the lost connection.
+   */
   private moveBelowSlide(corner: Point): void {
-    corner.y = this.map.getSize().y;
+    const { x: width, y: height } = this.map.getSize();
+    corner.x = Math.max(0, width - widestCssPixels);
+    corner.y = height;
     this.place(this.offer, corner);
   }
 
