@@ -277,6 +277,28 @@ test('a format that one chose right before an outage is that of the next letters
     .toContain('["The old one ",{"bold":true,"text":"bold"}]');
 });
 
+test('a link that one is about to make when the connection goes is made when it is back', async ({
+  editor,
+  core,
+  page,
+}) => {
+  await core.writeFile('Note.text', '');
+  await editor.open('Note.text');
+  await editor.press('Control+k');
+  await editor.type('here');
+  await editor.press('Tab');
+  await editor.type('example.');
+  await core.dropConnections();
+  await editor.sees('The server has been disconnected.');
+  await page.waitForFunction(() => mivo.Map.THIS!.docLoaded && app.socket!.delivery.isSettled);
+  await editor.type('org');
+  await editor.press('Enter');
+  await editor.press('Control+s');
+  await expect
+    .poll(() => core.readFile('Note.text'))
+    .toMatch(/"link": ?"http:\/\/example.org".*"text": ?"here"/);
+});
+
 test('who saves while the document is away has it saved with all that was typed before', async ({
   editor,
   core,

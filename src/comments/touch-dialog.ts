@@ -36,7 +36,6 @@ export function openWritingDialog(
     ],
     // A press beside it is soon done, and the text would be gone; so it would with the connection.
     closesOnOverlayClick: false,
-    staysOnCloseAll: true,
     onAnswer: (answer) => {
       hasAnswered = answer === 'save';
       if (hasAnswered && !save(field.value))

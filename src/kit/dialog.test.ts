@@ -71,11 +71,12 @@ test('gives the focus back to where it was, whatever order several dialogs close
   expect(document.activeElement?.id).toBe('editor');
 });
 
-test('a dialog that waits for the user stays when all others are closed', () => {
+test('a dialog that waits for the user, or in which one writes, stays when all others are closed', () => {
   openDialog({ title: 'idle', staysOnCloseAll: true });
+  openDialog({ title: 'name', field: { name: 'name', type: 'text', label: 'Name' } });
   openDialog({ title: 'question' });
   closeAllDialogs();
-  expect(shown()).toEqual(['idle']);
+  expect(shown()).toEqual(['idle', 'name']);
 });
 
 test.each<[string, DialogOptions, boolean]>([

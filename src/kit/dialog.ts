@@ -47,7 +47,7 @@ export interface DialogOptions {
   /** Both true unless said otherwise. */
   closesOnOverlayClick?: boolean;
   closesOnEscape?: boolean;
-  /** Stays when all dialogs are closed: something waits for the user's own action. */
+  /** Stays when all dialogs are closed: something waits for the user's own action. One with fields always does. */
   staysOnCloseAll?: boolean;
   onAnswer?(answer: string, fieldValue: string): void;
   /** Runs once, however the dialog closes; `byUser` unless our own code closed it. */
@@ -254,9 +254,12 @@ export function openDialog(options: DialogOptions): Dialog {
   return new Dialog(options);
 }
 
-/** Closes every dialog, except those that wait for an action of the user's own. */
+/** Closes every dialog, except those that wait for an action of the user's own, or hold what the user has written. */
 export function closeAllDialogs(): void {
-  for (const dialog of openDialogs.toReversed()) if (!dialog.options.staysOnCloseAll) dialog.close();
+  for (const dialog of openDialogs.toReversed()) {
+    const isKept = dialog.options.staysOnCloseAll || dialog.content.querySelector('input, textarea') !== null;
+    if (!isKept) dialog.close();
+  }
 }
 
 /** Whether a dialog keeps the user from the document. */

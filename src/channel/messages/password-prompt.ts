@@ -18,7 +18,6 @@ export function askPassword(map: Map, type: string | undefined): void {
       { label: _('OK'), answer: 'ok', kind: 'primary' },
     ],
     closesOnOverlayClick: false,
-    staysOnCloseAll: true,
     onAnswer: (answer, password) => {
       if (answer !== 'ok') {
         onCancel();
