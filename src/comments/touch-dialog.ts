@@ -34,7 +34,7 @@ export function openWritingDialog(
       { label: _('Cancel'), answer: 'cancel' },
       { label: _('Save'), answer: 'save', kind: 'primary' },
     ],
-    // A press beside it is soon done, and the text would be gone; so it would with the connection.
+    // A press beside it is soon done, and the text would be gone.
     closesOnOverlayClick: false,
     onAnswer: (answer) => {
       hasAnswered = answer === 'save';
