@@ -197,11 +197,11 @@ test('comes back from a lost connection: at once, then after growing pauses, one
     map.activate();
     expect(transports).toHaveLength(count);
     newest().break();
-    vi.advanceTimersByTime(pauseMs - 10);
+    vi.advanceTimersByTime(pauseMs - 50);
     // For an outage of a moment, no dialog comes between a user and the text.
     expect(errors).toHaveLength(pauseMs > 2000 ? 1 : 0);
     expect(transports).toHaveLength(count);
-    vi.advanceTimersByTime(20);
+    vi.advanceTimersByTime(50);
     expect(transports).toHaveLength(count + 1);
   }
   expect(errors).toEqual([expect.objectContaining({ cmd: 'socket', kind: 'closed', id: 4 })]);
@@ -270,13 +270,16 @@ test('a network that comes back ends the pause, and shows soon whether the old c
   expect(transports).toHaveLength(count + 2);
 });
 
-test('gives up an attempt that neither opens nor fails', () => {
-  const { socket } = createSocket();
+test('gives up an attempt that neither opens nor fails, and begins the next one without a pause', () => {
+  const { map, socket, layer } = createSocket();
+  map.docLayer = layer;
   socket.connect();
-  const hanging = newest();
-  hanging.close = () => hanging.break();
-  vi.advanceTimersByTime(30_010);
-  expect(transports).toHaveLength(2);
+  for (let count = 1; count <= 5; count += 1) {
+    expect(transports).toHaveLength(count);
+    const hanging = newest();
+    hanging.close = () => hanging.break();
+    vi.advanceTimersByTime(10_010);
+  }
 });
 
 test('a connection that dies without a word is given up, and one that is only slow is not', async () => {

@@ -15,6 +15,11 @@ import { Turns } from './turns';
 
 /** An attempt that neither opens nor fails would keep the user waiting for minutes. */
 const longestAttemptMs = 30_000;
+/**
+ * The same after an outage. While the network is away, the browser asks less and less often, so a new attempt gets through
+ * sooner than an old one.
+ */
+const longestReturnMs = 10_000;
 
 /** Owns the transport: opens it, greets the core, sends, and keeps what can't be sent yet. */
 export class Connection {
@@ -28,6 +33,7 @@ export class Connection {
   private readonly tokenWarning: TokenWarning;
   private readonly silenceWatch = new SilenceWatch(this.delivery, () => this.giveUpTransport());
   private attemptLimit: ReturnType<typeof setTimeout> | undefined;
+  private connectingSinceMs: number | undefined;
 
   constructor(
     private readonly map: Map,
@@ -124,7 +130,11 @@ export class Connection {
     };
     Object.assign(transport, handlers, { binaryType: 'arraybuffer' });
     if (transport.readyState === ReadyState.connecting) {
-      this.attemptLimit = setTimeout(() => transport.close(), longestAttemptMs);
+      this.connectingSinceMs = Date.now();
+      // The polling channel begins anew by itself.
+      const isReturn = this.map.docLayer && !globalThis.socketProxy;
+      const limitMs = isReturn ? longestReturnMs : longestAttemptMs;
+      this.attemptLimit = setTimeout(() => transport.close(), limitMs);
     } else this.sendQueue();
   }
 
@@ -145,6 +155,7 @@ export class Connection {
 
   private onOpen(): void {
     clearTimeout(this.attemptLimit);
+    this.connectingSinceMs = undefined;
     this.silenceWatch.hear();
     const { map } = this;
     const { connection: state, options } = map;
@@ -182,7 +193,7 @@ export class Connection {
   private onClose(): void {
     clearTimeout(this.attemptLimit);
     this.silenceWatch.cancel();
-    this.recovery.onLost();
+    this.recovery.onLost(this.connectingSinceMs);
   }
 
   private sendQueue(): void {

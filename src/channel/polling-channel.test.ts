@@ -45,8 +45,13 @@ beforeEach(async () => {
   );
 });
 
-afterEach(() => {
+afterEach(async () => {
   channel.close();
+  // The next channel would begin with closing what this one has left behind.
+  vi.stubGlobal('fetch', () => Promise.resolve(new Response()));
+  await pass(250);
+  createChannel();
+  await pass(0);
   vi.unstubAllGlobals();
   vi.restoreAllMocks();
 });
@@ -101,15 +106,39 @@ test('what was typed last is on the server before the session is closed, also wh
   expect(requests.at(-1)!.address).toBe('http://server/ws/sid/close/2');
 });
 
-test('nothing of what was sent arrives after a silent session was given up', async () => {
-  await openChannel();
-  channel.send('textinput id=0 text=a');
-  await pass(25);
-  const write = requests.at(-1)!;
-  channel.abandon();
-  expect(write.signal.aborted).toBe(true);
-  expect(requests.at(-1)!.address).toContain('/close/');
-});
+test.each<[how: string, end: () => unknown]>([
+  ['given up', () => channel.abandon()],
+  ['lost', () => requests.at(-1)!.fail()],
+])(
+  'nothing more is to arrive from a session that was %s: it is closed until the server knows',
+  async (_how, end) => {
+    await openChannel();
+    channel.send('textinput id=0 text=a');
+    await pass(25);
+    const write = requests.at(-1)!;
+    await end();
+    expect(write.signal.aborted).toBe(true);
+    const findNext = async () => {
+      const count = requests.length;
+      createChannel();
+      await pass(250);
+      return requests.slice(count);
+    };
+    for (let attempt = 0; attempt < 2; attempt += 1) {
+      const next = await findNext();
+      expect(next.map(({ address }) => address)).toEqual([
+        'http://server/ws/sid/close/1',
+        'http://server/ws/open/open/0',
+      ]);
+      for (const request of next) await (attempt === 0 ? request.fail() : request.answer(200, 'new'));
+    }
+    channel.abandon();
+    expect((await findNext()).map(({ address }) => address)).toEqual([
+      'http://server/ws/new/close/0',
+      'http://server/ws/open/open/0',
+    ]);
+  },
+);
 
 test('what the core says keeps its order when a small answer overtakes a large one', async () => {
   await openChannel();

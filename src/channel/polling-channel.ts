@@ -24,6 +24,11 @@ const noSession = 'open';
 
 let channelCount = 0;
 let lastOpenMs = -openPauseMs;
+/**
+ * The addresses that close sessions which were lost or given up. The server may not know, and would take the user for two people,
+ * and what is still on its way for news.
+ */
+const orphans = new Set<string>();
 
 /**
  * Carries the protocol over plain web requests, where no socket gets through to the server. Each "write" request
@@ -79,20 +84,26 @@ export class PollingChannel implements Transport {
     log('proxy: close socket');
     const wasOpen = this.readyState === ReadyState.open;
     const isDead = this.requestCount > 0 && performance.now() - this.lastAnswerMs > longestAnswerMs;
-    this.end();
-    this.onclose?.(new CloseEvent('close'));
-    if (wasOpen && !isDead) void this.hangUp();
     // Requests that hang would take the connections that the next channel needs.
-    setTimeout(() => this.requests.abort(), isDead ? 0 : longestAnswerMs);
+    if (isDead) this.breakOff();
+    else this.end();
+    this.onclose?.(new CloseEvent('close'));
+    if (isDead) return;
+    if (wasOpen) void this.hangUp();
+    setTimeout(() => this.requests.abort(), longestAnswerMs);
   }
 
   /** A browser sends requests again by itself when their connections break, however late that is. */
   abandon(): void {
     log('proxy: abandon socket');
-    const wasOpen = this.readyState === ReadyState.open;
+    this.breakOff();
+  }
+
+  /** The next channel closes the session while it opens its own, since the network may be away until then. */
+  private breakOff(): void {
+    if (this.readyState === ReadyState.open) orphans.add(this.addressOf('close'));
     this.end();
     this.requests.abort();
-    if (wasOpen) void this.request('close', undefined, AbortSignal.timeout(longestAnswerMs));
   }
 
   /** Requests overtake each other, and the server forgets a closed session: what was typed last has to be there before. */
@@ -127,6 +138,7 @@ export class PollingChannel implements Transport {
     const attempt = new AbortController();
     this.openTimer = setTimeout(() => attempt.abort(), patienceMs);
     const signal = AbortSignal.any([this.requests.signal, attempt.signal]);
+    for (const address of orphans) void closeOrphan(address, signal);
     const { status, body } = await this.request('open', undefined, signal);
     clearTimeout(this.openTimer);
     if (this.readyState !== ReadyState.connecting) return;
@@ -217,15 +229,8 @@ export class PollingChannel implements Transport {
     this.onmessage?.(new MessageEvent('message', { data }));
   }
 
-  /** Without any answer, as from a server that is away, the status is 0. */
-  private async request(command: string, content?: Blob, signal = this.requests.signal): Promise<Answer> {
-    try {
-      const options = { method: 'POST', body: content, signal, keepalive: this.isUnloading };
-      const response = await fetch(this.addressOf(command), options);
-      return { status: response.status, body: new Uint8Array(await response.arrayBuffer()) };
-    } catch {
-      return { status: 0, body: new Uint8Array() };
-    }
+  private request(command: string, body?: Blob, signal = this.requests.signal): Promise<Answer> {
+    return post(this.addressOf(command), { body, signal, keepalive: this.isUnloading });
   }
 
   private addressOf(command: string): string {
@@ -234,8 +239,7 @@ export class PollingChannel implements Transport {
 
   private fail(reason: string): void {
     log(reason);
-    this.end();
-    this.requests.abort();
+    this.breakOff();
     this.onerror?.(new Event('error'));
     this.onclose?.(new CloseEvent('close'));
   }
@@ -250,6 +254,21 @@ export class PollingChannel implements Transport {
 interface Answer {
   status: number;
   body: Uint8Array<ArrayBuffer>;
+}
+
+/** Without any answer, as from a server that is away, the status is 0. */
+async function post(address: string, options: RequestInit): Promise<Answer> {
+  try {
+    const response = await fetch(address, { method: 'POST', ...options });
+    return { status: response.status, body: new Uint8Array(await response.arrayBuffer()) };
+  } catch {
+    return { status: 0, body: new Uint8Array() };
+  }
+}
+
+async function closeOrphan(address: string, signal: AbortSignal): Promise<void> {
+  const { status } = await post(address, { signal });
+  if (status !== 0) orphans.delete(address);
 }
 
 function log(text: string): void {

@@ -3,7 +3,8 @@ import { disconnectedText, endOutage, tellOutage } from './outage';
 import { retryActivation } from './retry-activation';
 import { retryAfterUnloading } from './unloading-retry';
 
-const longestPauseMs = 30_000;
+/** Who waits for a network that is there again expects the document in seconds. */
+const longestPauseMs = 10_000;
 
 /** Many connections are back by then, and who writes on meanwhile should not find a dialog in the way. */
 const longestMomentMs = 2500;
@@ -18,6 +19,7 @@ export class Recovery {
   private isUserTold = false;
   private isThere = false;
   private goneSinceMs = 0;
+  private pauseSinceMs = 0;
 
   constructor(
     private readonly map: Map,
@@ -34,8 +36,9 @@ export class Recovery {
     });
   }
 
-  /** The transport closed by itself. */
-  onLost(): void {
+  /** The transport closed by itself. If it had not opened yet, the pause begins with that attempt, which may have hung for long. */
+  onLost(connectingSinceMs = Date.now()): void {
+    this.pauseSinceMs = connectingSinceMs;
     const { map } = this;
     const state = map.connection;
     if (state.ended) return;
@@ -90,7 +93,7 @@ export class Recovery {
     let pauseMs = 0;
     if (state.reconnecting) {
       this.reportFailure();
-      pauseMs = Math.min(1000 * 2 ** this.failures, longestPauseMs);
+      pauseMs = this.pauseSinceMs + Math.min(1000 * 2 ** this.failures, longestPauseMs) - Date.now();
       this.failures += 1;
     }
     state.reconnecting = true;
