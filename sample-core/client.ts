@@ -112,16 +112,22 @@ export class Client {
     }
   }
 
-  /** A page can be back before we know that its last connection is gone, and finds its place when that has left it. */
+  /**
+   * A page can be back before we know that its last connection is gone, and finds its place when that has left it. What it had said
+   * there must not arrive later, since it has said it again.
+   */
   private async takeTurn(): Promise<void> {
     const isLast = (other: Client): boolean =>
       other !== this &&
       other.view !== undefined &&
       other.documentName === this.documentName &&
       isSamePage(other.pageStartMs, this.pageStartMs);
-    const last = [...this.core.clients].filter(isLast).map(({ gone }) => gone);
+    const last = [...this.core.clients].filter(isLast);
     // Some networks take minutes to tell.
-    await Promise.race([Promise.all(last), wait(longestTurnMs, undefined, { ref: false })]);
+    for (const { connection } of last) connection.doubt?.();
+    // It may be another page after all, opened at the same moment.
+    const gone = Promise.all(last.map(({ gone }) => gone));
+    await Promise.race([gone, wait(longestTurnMs, undefined, { ref: false })]);
   }
 
   private show(session: DocumentSession, permission: Permission, load: Request): void {

@@ -4,4 +4,6 @@ export interface Connection {
   send(frame: string | Buffer): void;
   /** Cuts the connection as a broken network does. */
   drop(): void;
+  /** Drops it unless the browser answers within a moment. */
+  doubt?(): void;
 }

@@ -162,6 +162,18 @@ test('who came back while the old connection seemed alive comes back to his late
   expect((await (await come()).next('status: ')).text).toContain('viewid=2');
 });
 
+test('what a dead connection still brings when its page is back is not written again', async () => {
+  const dead = await TestPage.open(core, 'a.txt', { startMs: 5000 });
+  await dead.next('status: ');
+  dead.goDeaf();
+  const back = await TestPage.open(core, 'a.txt', { startMs: 5000 });
+  expect((await back.next('status: ')).text).toContain('viewid=0');
+  dead.send('textinput id=0 text=Late');
+  back.send('textinput id=0 text=Once', 'save dontTerminateEdit=0 dontSaveIfUnmodified=0');
+  await back.next('commandresult: ');
+  expect(await readSaved()).toBe('Onceone two\nthree');
+});
+
 test('users see what the others select, and undo only what they did themselves', async () => {
   const ann = await TestPage.open(core, 'a.txt', { startMs: 5000 });
   await ann.next('viewinfo: ');

@@ -60,6 +60,11 @@ export class TestPage {
     }
   }
 
+  /** What the core says does not get here any more, and the core is not told. */
+  goDeaf(): void {
+    this.socket.pause();
+  }
+
   async close(): Promise<void> {
     const closed = new Promise((resolve) => this.socket.once('close', resolve));
     this.socket.close();

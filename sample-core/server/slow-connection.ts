@@ -26,6 +26,10 @@ export class SlowConnection implements Connection {
     this.connection.drop();
   }
 
+  doubt(): void {
+    this.connection.doubt?.();
+  }
+
   private async deliver(frame: string | Buffer, way: Promise<void>, frameBefore: Promise<void>) {
     await Promise.all([way, frameBefore]);
     this.underWay -= 1;

@@ -6,6 +6,8 @@ import type { Core } from '../core';
 import { parseDocumentAddress } from '../protocol/document-address';
 import { isFromOwnPage, isLocalRequest } from './http';
 
+const longestDoubtMs = 500;
+
 export function acceptSockets(server: Server, core: Core): void {
   const sockets = new WebSocketServer({ noServer: true });
   server.on('upgrade', (request: IncomingMessage, stream: Duplex, head: Buffer) => {
@@ -18,7 +20,11 @@ export function acceptSockets(server: Server, core: Core): void {
       return;
     }
     sockets.handleUpgrade(request, stream, head, (socket) => {
-      const connection = { send: socket.send.bind(socket), drop: () => socket.terminate() };
+      const connection = {
+        send: socket.send.bind(socket),
+        drop: () => socket.terminate(),
+        doubt: () => doubt(socket),
+      };
       listen(socket, new Client(connection, address, core));
     });
   });
@@ -28,6 +34,12 @@ function refusalOf(request: IncomingMessage, core: Core): string | undefined {
   // Browsers let every page open a socket to every server; only the server can tell whose page it is.
   if (!isLocalRequest(request) || !isFromOwnPage(request)) return '403 Forbidden';
   return core.disturbances.isRefusing ? '503 Service Unavailable' : undefined;
+}
+
+function doubt(socket: WebSocket): void {
+  const end = setTimeout(() => socket.terminate(), longestDoubtMs).unref();
+  socket.once('pong', () => clearTimeout(end));
+  socket.ping();
 }
 
 function listen(socket: WebSocket, client: Client): void {
