@@ -5,16 +5,20 @@ import type { Editor } from './editor';
 interface Line {
   /** To the page and to the core. */
   ends: [Socket, Socket];
-  isSilent: boolean;
+  /** Since when nothing has come through. */
+  silentSinceMs?: number;
+  /** Goes on after the silence. */
+  resuming?: NodeJS.Timeout;
 }
 
 /**
- * A network that loses all that is sent over it, and tells neither side; or one that breaks down, which both notice; or one
- * that keeps the page waiting.
+ * A network that falls silent, and tells neither side; or one that breaks down, which both notice; or one that keeps the page
+ * waiting.
  */
 export class SilentNetwork {
   private readonly lines = new Set<Line>();
   private isDown = false;
+  private isSilentForAll = false;
 
   private constructor(private readonly corePort: number) {}
 
@@ -31,9 +35,10 @@ export class SilentNetwork {
     return network;
   }
 
-  /** From now on, for all that is connected. */
-  fallSilent(): void {
-    for (const line of this.lines) line.isSilent = true;
+  /** From now on, for all that is connected. With `isForAll`, who connects meanwhile gets no answer either. */
+  fallSilent({ isForAll = false } = {}): void {
+    this.isSilentForAll = isForAll;
+    for (const line of this.lines) silence(line);
   }
 
   /** What the core says from now on arrives only after `letAnswersGo`. */
@@ -51,10 +56,26 @@ export class SilentNetwork {
     for (const line of this.lines) this.cut(line);
   }
 
-  /** The browser notices at last, and the page connects anew. */
+  /** The browser notices at last, and the page connects anew. What was said meanwhile is lost. */
   end(): void {
     this.isDown = false;
-    for (const line of this.lines) if (line.isSilent) this.cut(line);
+    this.isSilentForAll = false;
+    for (const line of this.lines) if (line.silentSinceMs !== undefined) this.cut(line);
+  }
+
+  /** Nobody notices. Both sides have said everything again, at longer and longer intervals, until it comes through. */
+  endUnnoticed(): void {
+    this.isSilentForAll = false;
+    for (const line of this.lines)
+      if (line.silentSinceMs !== undefined)
+        line.resuming = setTimeout(() => this.resume(line), findNextTryMs(Date.now() - line.silentSinceMs));
+  }
+
+  private resume(line: Line): void {
+    delete line.silentSinceMs;
+    // Who has given up meanwhile has nothing more to say.
+    if (line.ends.some(({ destroyed }) => destroyed)) this.cut(line);
+    else for (const end of line.ends) end.uncork();
   }
 
   private cut(line: Line): void {
@@ -68,20 +89,35 @@ export class SilentNetwork {
       return;
     }
     const core = connect({ port: this.corePort, host: '127.0.0.1', noDelay: true });
-    const line: Line = { ends: [page.setNoDelay(), core], isSilent: false };
+    const line: Line = { ends: [page.setNoDelay(), core] };
+    if (this.isSilentForAll) silence(line);
     this.lines.add(line);
     for (const [from, to] of [
       [page, core],
       [core, page],
     ] as const) {
-      from.on('data', (bytes) => line.isSilent || to.write(bytes));
+      from.on('data', (bytes) => to.write(bytes));
       // Whoever breaks off says so by closing, too.
       from.on('error', () => {});
       from.on('close', () => {
-        if (line.isSilent) return;
+        if (line.silentSinceMs !== undefined) return;
         this.lines.delete(line);
         to.end();
       });
     }
   }
+}
+
+function silence(line: Line): void {
+  clearTimeout(line.resuming);
+  if (line.silentSinceMs !== undefined) return;
+  line.silentSinceMs = Date.now();
+  for (const end of line.ends) end.cork();
+}
+
+/** After 1 second, 3, 7, 15 and so on. */
+function findNextTryMs(silentMs: number): number {
+  let tryMs = 1000;
+  while (tryMs < silentMs) tryMs = 2 * tryMs + 1000;
+  return tryMs - silentMs;
 }

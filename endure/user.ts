@@ -16,11 +16,11 @@ const copyNotice = /^Applying inline style violates/;
 
 /** The same when there is no network, when a silent one ends, when a session is over, and what was copied there with it. */
 const outageNotice =
-  /^(WebSocket (connection to|is already in CLOSING)|Failed to load resource: (net::(?!.* blob:)|the server responded with a status of (503|404 .*\/((read|write)\/\d+$|clipboard\?))))/;
+  /^(WebSocket (connection to|is already in CLOSING)|Failed to load resource: (net::(?!.* blob:)|the server responded with a status of (503|404 .*\/((write|close)\/\d+$|clipboard\?))))/;
 
-/** Of all but the rare long ones. */
 const usualOutagesMs = [0, 100, 700, 2500, 6000];
-const longOutageMs = 35_000;
+/** After half a minute, the page notices by itself that the network is silent. A wait of 15 seconds may become so long. */
+const rareOutagesMs = [15_000, 35_000];
 /** Lasts as long as what one does meanwhile, however busy the machine is. */
 const untilDone = Infinity;
 
@@ -233,10 +233,8 @@ export class User extends Editor {
 
   /** The same for what the core must still know about this user afterwards, such as what there is to undo. */
   async doWhileKnown(work: () => Promise<void>): Promise<void> {
-    // A page that asks again and again may be back while the core still waits for its old connection, and is a new one then.
-    const isNewAfterwards = this.equipment.isForgotten || this.equipment.isPolling;
-    if (isNewAfterwards || this.chance(2) === 0) return work();
-    // After a long silence, the core would have forgotten the user, too.
+    if (this.equipment.isForgotten || this.chance(2) === 0) return work();
+    // After a long silence, the core may take the page for a new one, too.
     await this.loseNetworkDuring(work, this.pick(usualOutagesMs));
     await this.settle();
   }
@@ -244,24 +242,23 @@ export class User extends Editor {
   /** The network fails while `work` goes on, in one of the ways in which networks do, and comes back. */
   async loseNetworkDuring(
     work: () => Promise<void>,
-    // After half a minute, the page notices by itself that the network is silent.
-    outageMs = this.chance(30) > 0 ? this.pick(usualOutagesMs) : longOutageMs,
+    outageMs = this.pick(this.chance(20) > 0 ? usualOutagesMs : rareOutagesMs),
     isSilent = this.chance(2) === 0,
   ): Promise<void> {
+    // As where the wireless does not reach. Otherwise, only what was connected is dead.
+    const isForAll = isSilent && this.chance(2) === 0;
+    const isUnnoticed = isForAll && this.chance(2) === 0;
+    const kind = `${isUnnoticed ? 'unnoticed ' : ''}${isSilent ? 'silent' : 'broken'}`;
     const duration = outageMs === untilDone ? 'until that is done' : `for ${outageMs} ms`;
-    this.note(`${isSilent ? 'silent' : 'broken'} network ${duration}`);
-    if (isSilent) this.network.fallSilent();
-    else {
-      const viewId = await this.page.evaluate(() => mivo.Map.THIS!.docLayer!.viewId);
-      this.network.breakDown();
-      // Where the page asks again and again, the core would miss it only after minutes, and show it as somebody else.
-      await this.core.dropConnections({ viewId });
-    }
-    // The page connects anew while the core still waits for the old connection to speak.
-    this.isForgotten = this.equipment.isForgotten || (isSilent && outageMs === longOutageMs);
+    this.note(`${kind} network ${isForAll ? 'for all ' : ''}${duration}`);
+    if (isSilent) this.network.fallSilent({ isForAll });
+    else this.network.breakDown();
+    // The page may connect anew while the core still waits for the old connection to speak.
+    this.isForgotten = this.equipment.isForgotten || (isSilent && rareOutagesMs.includes(outageMs));
     const working = work();
     await (outageMs === untilDone ? working : setTimeout(outageMs));
-    this.network.end();
+    if (isUnnoticed) this.network.endUnnoticed();
+    else this.network.end();
     // This is what browsers tell a page.
     if (!isSilent) await this.page.evaluate(() => window.dispatchEvent(new Event('online')));
     await working;
