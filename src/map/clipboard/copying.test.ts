@@ -103,6 +103,15 @@ test('who cuts while the document is away has it cut in its turn, before what is
   expect(socket.take()).toContain('vyn .vyn:Cut');
 });
 
+test('no download is offered after an outage until the user is back in the text', () => {
+  const { map, clip } = createTestClipboard();
+  localStorage.removeItem('warnedAboutLargeCopy');
+  clip.onComplexSelection();
+  Object.assign(map.textInput, { isComingBack: true });
+  dispatchClipboardEvent('copy');
+  expect(getOpenDialogs()).toEqual([]);
+});
+
 test('a copied link is its address, whichever way the browser lets us copy', async () => {
   const { clip } = createTestClipboard();
   vi.stubGlobal('Browser', { mobile: true, safari: true });

@@ -132,8 +132,9 @@ export class Copying {
       const isLink = commands.underWay === '.vyn:CopyHyperlinkLocation';
       return isLink ? linkToAddress(selectionContent) : selectionContent;
     }
-    if (selectionType === 'complex' || this.map.docLayer?.graphicSelection.isAny)
-      largeCopy.offer(address.currentHtml);
+    const isLarge = selectionType === 'complex' || this.map.docLayer?.graphicSelection.isAny;
+    // Until the user is back in the text, only its frame may seem to be selected, and the dialog takes the next keys.
+    if (isLarge && !this.map.textInput.isComingBack) largeCopy.offer(address.currentHtml);
     return contentStub(address.current);
   }
 }
