@@ -34,6 +34,17 @@ export class Cells {
     if (key === 'Tab') this.line = { column: first, end: this.address };
   }
 
+  /** Puts this in place of what stands before the caret, as keyboards on a screen do. */
+  replaceLast(old: string, text: string): void {
+    const { text: before = '' } = this;
+    this.text = before.slice(0, before.length - old.length) + text;
+  }
+
+  /** Goes on with what the cell holds. */
+  open(): void {
+    this.text = this.texts.get(this.address) ?? '';
+  }
+
   /** Who goes to a cell by its address begins anew there. */
   endLine(): void {
     this.line = undefined;
@@ -79,15 +90,23 @@ export function placeOf(address: string): Place {
   return { column, row: row + 1 };
 }
 
+interface StoredCell {
+  input: string;
+  bold?: boolean;
+}
+
+/** What the document's file has of a sheet. */
+export function storedCellsIn(file: string, sheet = 0): [address: string, cell: StoredCell][] {
+  const { sheets } = JSON.parse(file) as {
+    sheets: { cells: Record<string, Partial<StoredCell> | string> }[];
+  };
+  return Object.entries(sheets[sheet]!.cells).map(([address, cell]) => [
+    address,
+    typeof cell === 'string' ? { input: cell } : { input: '', ...cell },
+  ]);
+}
+
 /** What was entered in each cell, according to the document's file. */
 export function cellsIn(file: string, sheet = 0): Record<string, string> {
-  const { sheets } = JSON.parse(file) as {
-    sheets: { cells: Record<string, { input?: string } | string> }[];
-  };
-  return Object.fromEntries(
-    Object.entries(sheets[sheet]!.cells).map(([address, cell]) => [
-      address,
-      typeof cell === 'string' ? cell : (cell.input ?? ''),
-    ]),
-  );
+  return Object.fromEntries(storedCellsIn(file, sheet).map(([address, { input }]) => [address, input]));
 }

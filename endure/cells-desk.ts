@@ -1,6 +1,7 @@
 import { addressOf, Cells, placeOf } from '../e2e/typed-cells';
 import { Desk } from './desk';
 import { letters } from './letters';
+import { writeWord } from './screen-keyboard';
 import type { User } from './user';
 
 /** Of the columns that each user has in the morning. */
@@ -145,6 +146,26 @@ export abstract class CellsDesk extends Desk<Record<string, string>> {
 
   protected async openSheet(name: string): Promise<void> {
     await this.user.use(this.user.page.getByRole('tab', { name, exact: true }));
+  }
+
+  /** On a phone or tablet, some of the time with the keyboard on its screen. */
+  protected override async write(count?: number): Promise<void> {
+    const { user } = this;
+    if (user.isAtMouse || user.chance(2) === 0 || !(await this.hasKeyboard())) return super.write(count);
+    for (let cells = 1 + user.chance(4); cells > 0; cells -= 1) await this.writeWords();
+  }
+
+  /** Phones show theirs once there is something to write. */
+  private hasKeyboard(): Promise<boolean> {
+    return this.user.page.evaluate(() => mivo.Map.THIS!.hasFocus());
+  }
+
+  /** With the keyboard on the screen, and on to the next cell. */
+  protected async writeWords(): Promise<void> {
+    const { cells, user } = this;
+    for (let words = 1 + user.chance(2); words > 0; words -= 1)
+      await writeWord(user, (old, text) => cells.replaceLast(old, text));
+    await this.press('Enter');
   }
 
   protected override async pressNext(): Promise<void> {

@@ -107,7 +107,7 @@ export abstract class Desk<Content> {
   }
 
   /** False while the page asks: until the others rest, there is no way back to the old place. */
-  private async canGoOn(): Promise<boolean> {
+  protected async canGoOn(): Promise<boolean> {
     return (await this.findOffered()) === undefined;
   }
 

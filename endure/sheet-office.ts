@@ -1,6 +1,6 @@
 import type { Locator } from '@playwright/test';
 import { findCell } from '../e2e/sheet-cells';
-import { addressOf, cellsIn, placeOf } from '../e2e/typed-cells';
+import { addressOf, placeOf, storedCellsIn } from '../e2e/typed-cells';
 import { headingAddressOf, headingOf, ofOwnSheet, ownSheetOf, sharedSheet } from './cells-desk';
 import { CopyingDesk } from './copying-desk';
 import type { Office } from './desk';
@@ -45,7 +45,9 @@ export const sheetOffice: Office<Record<string, string>> = {
   readFile(file, userCount) {
     // Others are there for their formats.
     const readCells = (sheet: number): [string, string][] =>
-      Object.entries(cellsIn(file, sheet)).filter(([, text]) => text !== '');
+      storedCellsIn(file, sheet)
+        .map(([address, { input, bold }]): [string, string] => [address, bold ? input : withoutBold(input)])
+        .filter(([, text]) => text !== '');
     const cells = readCells(0);
     const columns = Array.from({ length: userCount }, (_, place) => {
       const heading = cells.find(([, text]) => text === headingOf(place));
@@ -61,6 +63,11 @@ export const sheetOffice: Office<Record<string, string>> = {
     );
   },
 };
+
+/** Capitals that have lost their bold become small letters. Formulas have some without it. */
+function withoutBold(text: string): string {
+  return text.startsWith('=') ? text : text.toLowerCase();
+}
 
 class Columns extends CopyingDesk {
   private readonly likesTabs: boolean;
@@ -164,8 +171,33 @@ class Columns extends CopyingDesk {
     user.note(`formats a cell: ${names[1]}, and bold`);
     await user.choose('Format', ...names);
     if (user.isAtPhone) await user.closePanel();
-    await user.useTool('Bold');
+    await this.writeInBold();
     await this.write();
+  }
+
+  /** In capitals, by which we know in the file what has to be bold. */
+  private async writeInBold(): Promise<void> {
+    const { cells, user } = this;
+    const { address } = cells;
+    await user.doAnyway(async () => {
+      await this.makeBold();
+      await this.pressAll([...'BOLD', 'Enter']);
+    });
+    if (!(await user.isToldOfLoss()) || !(await this.canGoOn())) return;
+    user.note('looks whether it is bold');
+    await this.goTo(address);
+    await user.isAtRest();
+    await this.makeBold();
+    await this.goTo(cells.address);
+  }
+
+  /** Whoever chooses it once more takes it back. */
+  private async makeBold(): Promise<void> {
+    const { user } = this;
+    const isBold = await user.page.evaluate(
+      () => mivo.Map.THIS!.stateChangeHandler.getItemValue('.vyn:Bold') === 'true',
+    );
+    if (!isBold) await user.useTool('Bold');
   }
 
   private async formatInDialog(): Promise<void> {
@@ -214,10 +246,8 @@ class Columns extends CopyingDesk {
     await this.isAt(address);
     await tap(user, [x, y]);
     await user.page.waitForFunction(() => mivo.Map.THIS!.isCursorVisible);
-    await user.type('tap');
-    cells.texts.set(address, `${cells.texts.get(address) ?? ''}tap`);
-    await user.press('Enter');
-    cells.row += 1;
+    cells.open();
+    await user.doAnyway(() => this.writeWords());
   }
 
   private async pressCell(): Promise<void> {

@@ -3,7 +3,7 @@ import type { SheetView } from '../../sample-core/sheets/sheet-view';
 import type { TextSession } from '../../sample-core/text/text-session';
 import type { TextView } from '../../sample-core/text/text-view';
 import type { Dice } from '../../e2e/random';
-import { cellsIn } from '../../e2e/typed-cells';
+import { cellsIn, storedCellsIn } from '../../e2e/typed-cells';
 import { VYNKey, VYNModifier } from '../../src/map/key-codes';
 import { hasOwnPlace } from '../../src/typing/lost-connection/typed-text';
 import { findLostLetters, letters } from '../letters';
@@ -85,6 +85,13 @@ export const paragraphPlot: Plot<TextSession> = {
   isOnTheWay: () => true,
 };
 
+/** Puts another word in place of the last letters, as keyboards on a screen do. */
+function correct(dice: Dice, text: string): string[] {
+  const count = 1 + dice.chance(text.length);
+  const word = times(1 + dice.chance(4), () => dice.pick(letters.cell)).join('');
+  return [`removetextcontext id=0 before=${count} after=0`, type(word)];
+}
+
 /** And back, where a core may have forgotten in which cell one was. */
 function goToOtherSheet(dice: Dice, cell: string | undefined): string[] {
   const otherCell = cell || dice.chance(2) === 0 ? [goTo(`B${2 + dice.chance(9)}`)] : [];
@@ -120,7 +127,8 @@ export const sheetPlot: Plot<SheetSession> = {
     if (column > 1) choices.push([press(LEFT)], [press(LEFT)]);
     if (column < 3) choices.push([press(TAB)], [press(TAB)]);
     if (row > 1) choices.push([press(UP)]);
-    if (!view.edit) choices.push([press(DELETE)]);
+    if (view.edit) choices.push(correct(dice, view.edit.text));
+    else choices.push([press(DELETE)]);
     if (!isForgetful && dice.chance(4) === 0)
       choices.push([type('x'), enter, ...undoAndRedo(dice), goTo(`B${row + 2}`)]);
     if (dice.chance(4) === 0) choices.push(goToOtherSheet(dice, isForgetful ? `B${row + 1}` : undefined));
@@ -150,4 +158,25 @@ export const sheetPlot: Plot<SheetSession> = {
       written.every((cell) => cells.includes(cell) || offered.includes(cell.split('=')[1]!))
     );
   },
+};
+
+const bold = ['vyn .vyn:Bold', press(VYNKey.B | VYNModifier.CTRL)];
+
+/** The same with cells that one makes bold, and back. */
+export const boldCellsPlot: Plot<SheetSession> = {
+  ...sheetPlot,
+  act: (dice, copy, setting, seen) =>
+    dice.chance(8) === 0 && !(copy.user as SheetView).edit
+      ? [dice.pick(bold)]
+      : sheetPlot.act(dice, copy, setting, seen),
+
+  read: ({ document: { json } }) =>
+    [0, 1]
+      .flatMap((sheet) => storedCellsIn(json, sheet).filter(([, { bold }]) => bold))
+      .map(([address]) => address)
+      .sort()
+      .join(' '),
+
+  // One is told that a format may be missing, and the letters are for the plot above.
+  isOnTheWay: () => true,
 };

@@ -1,7 +1,7 @@
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { cardsPlot } from './cards-plot';
-import { paragraphPlot, sheetPlot, textPlot } from './plots';
+import { boldCellsPlot, paragraphPlot, sheetPlot, textPlot } from './plots';
 import { slidesPlot } from './slides-plot';
 import { type Plot, Story } from './story';
 
@@ -24,6 +24,8 @@ test.each<[what: string, plot: Plot, isAlone: boolean, isForgetful: boolean, mos
   ['a sheet with others, at a core that remembers', sheetPlot, false, false, 0.3],
   ['a sheet alone, at a core that forgets', sheetPlot, true, true, 0.02],
   ['a sheet with others, at a core that forgets', sheetPlot, false, true, 0.3],
+  ['bold cells alone, at a core that remembers', boldCellsPlot, true, false, 0.4],
+  ['bold cells with others, at a core that forgets', boldCellsPlot, false, true, 0.4],
   ['slides alone, at a core that remembers', slidesPlot, true, false, 0.45],
   ['slides with others, at a core that remembers', slidesPlot, false, false, 0.45],
   ['slides alone, at a core that forgets', slidesPlot, true, true, 0.75],

@@ -1,7 +1,17 @@
 import type { Command } from '../../channel/delivery';
 import type { OutgoingMessage } from '../../channel/transport';
+import { VYNKey, VYNModifier } from '../../map/key-codes';
 import { effectOf } from './object-steps';
-import { deletionIn, hasOwnPlace, isPicture, isTyping, isUndoOrRedo } from './typed-text';
+import {
+  deletionIn,
+  hasOwnPlace,
+  isPicture,
+  isShortcut,
+  isTyping,
+  isUndoOrRedo,
+  keyOf,
+  opensDialog,
+} from './typed-text';
 
 /** Comes to the same when it is done twice, and is about the paragraph with the caret. */
 const sameTwice =
@@ -11,12 +21,16 @@ const sameTwice =
 const look =
   /^vyn \.vyn:(\w+(Dialog|Menu|Floater)$|Select|Entire|View|Show|Zoom|FullScreen|ControlCodes|Freeze|(Next|Previous)TrackedChange|(Insert(Section|Bookmark|ReferenceField|IndexesEntry|AuthoritiesEntry|MultiIndex)|Format(Columns|Line|Area)|PageSetup|Watermark|EditRegion|OutlineBullet)$)/;
 
+const selectAll = VYNKey.A | VYNModifier.CTRL;
+
 /** Whether the document lacks something without it. Of what is typed, others take care. */
 export function isLoss(message: OutgoingMessage): boolean {
   const text = String(message);
   // What one only opens, chooses from or closes in a dialog is gone with it.
   if (isForDialog(text))
     return /"cmd": "(change|set|value|selected|click|dragend)"/.test(text) && !isCancel(text);
+  // Such as Ctrl+B.
+  if (isShortcut(text)) return !opensDialog(text) && keyOf(text) !== selectAll;
   if (isPicture(text) || /^(paste |vyn \.vyn:Paste)/.test(text)) return true;
   return text.startsWith('vyn ') && !look.test(text) && !['none', 'step', undefined].includes(effectOf(text));
 }
