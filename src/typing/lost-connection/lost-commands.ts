@@ -1,4 +1,4 @@
-import type { Command } from '../../channel/delivery';
+import { type Command, isAlignmentKey } from '../../channel/delivery';
 import type { OutgoingMessage } from '../../channel/transport';
 import { effectOf } from './object-steps';
 import { deletionIn, hasOwnPlace, isPicture, isTyping, isUndoOrRedo } from './typed-text';
@@ -17,7 +17,7 @@ export function isLoss(message: OutgoingMessage): boolean {
   // What one only opens, chooses from or closes in a dialog is gone with it.
   if (isForDialog(text))
     return /"cmd": "(change|set|value|selected|click|dragend)"/.test(text) && !isCancel(text);
-  if (isPicture(text) || /^(paste |vyn \.vyn:Paste)/.test(text)) return true;
+  if (isPicture(text) || isAlignmentKey(text) || /^(paste |vyn \.vyn:Paste)/.test(text)) return true;
   return text.startsWith('vyn ') && !look.test(text) && !['none', 'step', undefined].includes(effectOf(text));
 }
 
@@ -59,7 +59,7 @@ export function repeatCommands(
     index >= arrivedCount &&
     !isForDialog(message) &&
     !actions.slice(index).some(hasOwnPlace) &&
-    (sameTwice.test(message) || hasLetters(arrivedCount, index));
+    (sameTwice.test(message) || isAlignmentKey(message) || hasLetters(arrivedCount, index));
   // What follows one that is missing may have been about what that one has made or selected.
   const firstLost = open.findIndex((command) => !canRepeat(command));
   const lost = firstLost < 0 ? [] : open.splice(firstLost).map(({ message }) => message);
