@@ -232,7 +232,9 @@ export abstract class TextDesk extends Desk<string> {
     const { user } = this;
     const name = `Align ${side}`;
     user.note(name);
-    if (user.isAtPhone) await user.choose('Format', 'Paragraph', name);
+    if (user.isAtMouse && user.chance(2) === 0)
+      await user.press(side === 'Center' ? 'Control+e' : 'Control+l');
+    else if (user.isAtPhone) await user.choose('Format', 'Paragraph', name);
     else if (user.hasTabs) await user.choose(name);
     // The sidebar may have another one.
     else await user.use(user.page.locator(`[id$="_item_${side.toLowerCase()}para"]`));
