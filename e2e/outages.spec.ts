@@ -811,6 +811,7 @@ const notice = 'Not everything that you did while the document was away could be
 for (const [what, lost, saved, isTold] of [
   ['is centred', ['a', '.vyn:CenterPara', 'b'], { align: 'center', text: 'oneab' }, false],
   ['is centred without a letter', ['.vyn:CenterPara'], { align: 'center', text: 'one' }, false],
+  ['is centred with a key', ['a', 'Control+e', 'b'], { align: 'center', text: 'oneab' }, false],
   ['is in a list', ['a', '.vyn:DefaultBullet'], { list: 'bullet', text: 'onea' }, false],
   ['may be in a list already', ['.vyn:DefaultBullet', 'a'], { text: 'onea' }, true],
   ['may have a table', ['.vyn:InsertTable?Columns=2&Rows=5'], { text: 'one' }, true],
@@ -829,7 +830,7 @@ for (const [what, lost, saved, isTold] of [
     network.fallSilent();
     for (const step of lost)
       if (step.startsWith('.')) await page.evaluate((step) => mivo.Map.THIS!.sendVynCommand(step), step);
-      else await editor.type(step);
+      else await editor.press(step);
     network.end();
     if (isTold) await editor.sees(notice);
     await editor.isReady();

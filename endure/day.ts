@@ -173,6 +173,8 @@ export class Day<Content> {
     const { office, core, users, desks, quickness } = this;
     for (const [index, early] of quickness.entries())
       expect.soft(await this.findSlowness(desks[index]!, early)).toBe('');
+    for (const desk of desks) await desk.leaveThings();
+    await this.saveAll();
     const contents = desks.map(({ content }) => content);
     const before = await this.lookAround(contents);
     // Each kind of display has tiles of its own, so the pages of all are compared on the same one.

@@ -81,6 +81,9 @@ export abstract class Desk<Content> {
   /** Works together with one of the others, while the rest of them wait. */
   async meet(_others: readonly Desk<Content>[]): Promise<void> {}
 
+  /** Puts something into the document that stays there at the end of the day, while the others wait. */
+  async leaveThings(): Promise<void> {}
+
   abstract press(key: string): Promise<void>;
 
   /** Does what the next key is to do, if it does no harm here. */

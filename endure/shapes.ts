@@ -5,36 +5,35 @@ import { expect, longestWaitMs } from './patience';
 import type { User } from './user';
 
 /** What one puts on a slide and removes again. */
-export const shapeChores = (user: User): (() => Promise<void>)[] => [
-  () => insertShape(user),
-  () => insertPicture(user),
-  () => insertTextBox(user),
-];
+export const shapeChores = (user: User): (() => Promise<void>)[] =>
+  [insertShape, insertPicture, insertTextBox].map((insert) => async () => {
+    await insert(user);
+    await removeSelected(user);
+  });
 
-async function insertShape(user: User): Promise<void> {
+export async function insertShape(user: User): Promise<void> {
   const name = user.pick(['5-point star', 'Heart', 'Cube', 'Decision']);
-  user.note(`inserts a shape, "${name}", and removes it`);
+  user.note(`inserts a shape, "${name}"`);
   if (user.isAtPhone) await user.choose('Insert', 'Shape');
   else if (user.hasTabs) await user.choose('Insert', 'Shapes');
   else await user.click('Insert shapes');
   await user.use(user.page.getByRole('gridcell', { name, exact: true }));
-  await removeSelected(user);
+  await frameIn(user).waitFor();
 }
 
-async function insertPicture(user: User): Promise<void> {
-  user.note('inserts a picture and removes it');
+export async function insertPicture(user: User): Promise<void> {
+  user.note('inserts a picture');
   await user.insertPicture('picture.png');
-  await removeSelected(user);
+  await frameIn(user).waitFor();
 }
 
 async function insertTextBox(user: User): Promise<void> {
-  user.note('inserts a text box, writes into it, and removes it');
+  user.note('inserts a text box and writes into it');
   if (user.isAtPhone || user.hasTabs) await user.choose('Insert', 'Text Box');
   else await user.click('Insert Text Box');
   await user.page.locator('.blinking-cursor').waitFor();
   await user.doAnyway(() => user.type('box'));
   await user.press('Escape');
-  await removeSelected(user);
 }
 
 /** Leaves all as it was. */

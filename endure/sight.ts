@@ -69,8 +69,8 @@ async function look(): Promise<Sight> {
     return [name, new Uint8Array(await crypto.subtle.digest('SHA-1', png)).slice(0, 8).join()];
   });
   const comments = map.comments!.list.all.map(
-    ({ data }) =>
-      `the comment "${data.text}" by ${data.author}, no. ${data.id}, on ${data.rectanglesOriginal.join('; ')}`,
+    ({ data: { text, author, id, change, rectanglesOriginal } }) =>
+      `${change?.description ?? `the comment "${text}"`} by ${author}, no. ${id}, on ${rectanglesOriginal.join('; ')}`,
   );
   return {
     tiles: Object.fromEntries(await Promise.all(sums)) as Record<string, string>,

@@ -36,9 +36,10 @@ async function removeTable(user: User, documentName: string): Promise<void> {
   } else await changeTable(user, 'Delete', 'Delete Table');
 }
 
-async function insertTable(user: User): Promise<void> {
+/** The tabs of texts have another name for it. */
+export async function insertTable(user: User, tool = 'Table'): Promise<void> {
   if (user.isAtPhone) return user.choose('Insert', 'Table', 'Insert Table');
-  await (user.hasTabs ? user.choose('Insert', 'Table') : user.click('Insert table'));
+  await (user.hasTabs ? user.choose('Insert', tool) : user.click('Insert table'));
   await user.use(user.page.getByRole('gridcell', { name: '2 x 2 table' }));
 }
 

@@ -2,12 +2,11 @@ import type { Place } from '../e2e/fingers';
 import { locate } from '../e2e/slide-places';
 import type { Office } from './desk';
 import { expect, longestWaitMs } from './patience';
-import { copySelected, cutSelected, shapeChores } from './shapes';
-import { writeTable } from './slide-table';
+import { type Paragraph, textOf } from './saved-text';
+import { copySelected, cutSelected, insertPicture, insertShape, shapeChores } from './shapes';
+import { insertTable, writeTable } from './slide-table';
 import { colours, SlideStrip } from './slide-strip';
-import { workWithTabs } from './tabs';
 import { TextDesk } from './text-desk';
-import { type Paragraph, textOf } from './text-office';
 import type { User } from './user';
 
 interface Box {
@@ -25,10 +24,15 @@ const gridTwips = 600;
 /** Each user always has one, so that pages which gain boxes of comments have forgotten to give them back. */
 const firstComment = { author: 'Ann', dateTime: '2026-03-12T09:30:00', text: 'why', x: 0, y: 0 };
 
+interface Shape extends Box {
+  kind: string;
+  text?: string | Paragraph[];
+}
+
 interface File {
   slides: {
     background?: string;
-    shapes: (Box & { kind: string; text?: string | Paragraph[] })[];
+    shapes: Shape[];
     comments?: { text: string }[];
   }[];
 }
@@ -57,10 +61,7 @@ export const createSlidesOffice = (documentName: string): Office<string> => ({
       slides
         .filter(({ background }) => background === colour)
         .map(({ shapes: [text, ...others], comments = [] }) => {
-          const things = [
-            ...others.map((shape) => describe(shape.kind, shape, textIn(shape))),
-            ...comments.map(({ text }) => `comment "${text}"`),
-          ];
+          const things = [...others.map(describe), ...comments.map(({ text }) => `comment "${text}"`)];
           return `${textIn(text!)}${things.map((thing) => `\n${thing}`).join('')}`;
         })
         .join('\n--- and another slide ---\n'),
@@ -69,20 +70,21 @@ export const createSlidesOffice = (documentName: string): Office<string> => ({
 });
 
 function textIn({ text = '' }: { text?: string | Paragraph[] }): string {
-  return typeof text === 'string' ? text : text.map(textOf).join('\n');
+  return typeof text === 'string' ? textOf({ text }) : text.map(textOf).join('\n');
 }
 
-function describe(kind: string, { x, y, width, height }: Box, text: string): string {
+function describe(shape: Shape): string {
+  const { kind, x, y, width, height } = shape;
   const [left, top, columns, rows] = [x, y, width, height].map((twips) => Math.round(twips / gridTwips));
-  return `${kind} at ${left}/${top}, ${columns} by ${rows}: "${text}"`;
+  return `${kind} at ${left}/${top}, ${columns} by ${rows}: "${textIn(shape)}"`;
 }
 
 class Slide extends TextDesk {
-  private readonly card = { ...card, text: 'card' };
+  private readonly card = { kind: 'rectangle', ...card, text: 'card' };
+  /** What stays on the slide at the end of the day, as the file has it. */
+  private left: Shape[] = [];
   private comment = firstComment.text;
-
   private readonly strip: SlideStrip;
-  private readonly likesTabs: boolean;
 
   constructor(
     user: User,
@@ -92,7 +94,6 @@ class Slide extends TextDesk {
     super(user, place);
     const hasSlides = documentName.endsWith('.slides');
     this.strip = new SlideStrip(user, hasSlides ? 'Slide' : 'Page');
-    this.likesTabs = !user.isAtPhone && user.chance(3) === 0;
     const chores = [
       () => this.moveCard(),
       () => this.resizeCard(),
@@ -115,12 +116,12 @@ class Slide extends TextDesk {
   }
 
   protected override get below(): string {
-    const { card, comment } = this;
-    return `\n${describe('rectangle', card, card.text)}\ncomment "${comment}"`;
+    const things = [this.card, ...this.left].map(describe);
+    return `\n${things.join('\n')}\ncomment "${this.comment}"`;
   }
 
-  override async sitDown(): Promise<void> {
-    if (this.likesTabs) await workWithTabs(this.user);
+  override async sitDown(contents: readonly string[]): Promise<void> {
+    await super.sitDown(contents);
     await this.comeBack();
   }
 
@@ -149,6 +150,26 @@ class Slide extends TextDesk {
     }
   }
 
+  override async leaveThings(): Promise<void> {
+    const { user } = this;
+    const text = `left by ${user.name}`;
+    user.note('leaves a shape, a picture and a table');
+    const insertAll = [insertShape, insertPicture, insertTable];
+    for (const insert of insertAll) {
+      await this.stepBack();
+      await insert(user);
+    }
+    await user.page.locator('.blinking-cursor').waitFor();
+    await user.type(text);
+    await this.stepBack();
+    await user.saveUntil(this.documentName, (file) => {
+      const { slides } = JSON.parse(file) as File;
+      const { shapes } = slides.find(({ background }) => background === colours[this.place])!;
+      this.left = shapes.slice(2);
+      return this.left.length === insertAll.length && textIn(this.left.at(-1)!).startsWith(text);
+    });
+  }
+
   protected override async takeBack(): Promise<void> {
     await super.takeBack();
     // The first steps may have led away from the text.
@@ -164,15 +185,17 @@ class Slide extends TextDesk {
     }).toPass({ timeout: longestWaitMs });
   }
 
-  /** What the page offers to insert may lie over the middle. */
+  /** Something may lie over the middle, such as what the page offers to insert. */
   private async findFreePlace({ x, y, width, height }: Box): Promise<Place> {
     const { page } = this.user;
     const parts = [0.5, 0.95, 0.05];
     const places = parts.flatMap((down) =>
       parts.map((right): Place => [x + width * right, y + height * down]),
     );
-    for (const place of places)
+    for (const place of places) {
+      if (this.left.some((shape) => isWithin(shape, place))) continue;
       if (!(await page.evaluate(isNearOffer, await locate(page, place)))) return place;
+    }
     return places[0]!;
   }
 
@@ -273,6 +296,10 @@ function isNearOffer([x, y]: Place): boolean {
   if (!offer) return false;
   const distances = [offer.left - x, x - offer.right, offer.top - y, y - offer.bottom];
   return Math.max(...distances) < 30;
+}
+
+function isWithin({ x, y, width, height }: Box, [right, down]: Place): boolean {
+  return right >= x && right <= x + width && down >= y && down <= y + height;
 }
 
 function middleOf({ x, y, width, height }: Box): Place {

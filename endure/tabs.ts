@@ -4,12 +4,14 @@ import type { User } from './user';
 /** What each tab has of that which one chooses here. All else is in "Insert". */
 const tabs: Record<string, string[]> = {
   Home: [
-    ...['Undo', 'Cut', 'Copy', 'Paste', 'Bold', 'Align Center', 'Percent', 'Clear Direct Formatting'],
+    ...['Undo', 'Cut', 'Copy', 'Paste', 'Bold', 'Italic', 'Percent', 'Clear Direct Formatting'],
+    ...['Align Left', 'Align Center', 'Line Spacing', 'Increase Indent', 'Find & Replace'],
     ...['Rows Above', 'Columns Before', 'Delete Rows', 'Delete Columns'],
   ],
   Layout: ['Row Height'],
   Data: ['Sort'],
-  Format: ['Format Cells'],
+  Review: ['Word Count', 'Record Changes', 'Accept All', 'Reject All'],
+  Format: ['Format Cells', 'Character', 'Paragraph'],
   Table: ['Insert Row Below', 'Delete Row', 'Delete Table'],
   View: ['Presentation'],
 };
@@ -19,6 +21,7 @@ const toolOf: Record<string, string> = {
   General: 'Clear Direct Formatting',
   Cells: 'Format Cells',
   Height: 'Row Height',
+  'Line Spacing: 1.5': 'Line Spacing',
   'Local Image': 'Image',
   'Fullscreen presentation': 'Presentation',
 };
@@ -48,5 +51,5 @@ export async function chooseInTabs(user: User, entry: string): Promise<void> {
     await user.use(tool, { timeout: 2000 });
   }).toPass({ timeout: longestWaitMs });
   // There are several ways to do these.
-  if (['Paste', 'Row Height'].includes(name)) await user.chooseEntry(entry);
+  if (['Paste', 'Row Height', 'Line Spacing'].includes(name)) await user.chooseEntry(entry);
 }

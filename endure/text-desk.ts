@@ -2,12 +2,12 @@ import { write } from '../e2e/typed-text';
 import { holdClipboard, useClipboard } from './clipboard';
 import { Desk } from './desk';
 import { findLostLetters, letters } from './letters';
+import { formattedLetters, withoutAlignment } from './saved-text';
 import { longestWord, writeWord } from './screen-keyboard';
+import { workWithTabs } from './tabs';
 import type { User } from './user';
 
 const keys = ['Enter', 'Backspace', 'Backspace', 'ArrowLeft', 'ArrowLeft', 'ArrowRight', 'Home', 'End'];
-
-const boldLetters = /[A-Z]/;
 
 /** Longer lines would wrap, and keys lead elsewhere then. */
 const longestLine = 50;
@@ -21,18 +21,26 @@ export abstract class TextDesk extends Desk<string> {
   private readonly earlierContents = new Map<string, number>();
   /** What was cut or pasted last, if the page has said that it may be missing. */
   private doubtful = '';
+  /** In place of menus. */
+  protected readonly likesTabs: boolean;
 
   constructor(user: User, place: number) {
     super(user, place);
+    this.likesTabs = !user.isAtPhone && user.chance(3) === 0;
     this.chores.push(
       () => this.takeBack(),
       () => this.writeInBold(),
+      () => this.writeInTheMiddle(),
       () => this.moveWord(),
     );
   }
 
   override get content(): string {
     return this.text.replace('|', '') + this.below;
+  }
+
+  override async sitDown(_contents: readonly string[]): Promise<void> {
+    if (this.likesTabs) await workWithTabs(this.user);
   }
 
   /** What else lies there, as the file is read. */
@@ -48,13 +56,15 @@ export abstract class TextDesk extends Desk<string> {
   protected override compare(saved: string, offered: string | undefined): string {
     if (offered === undefined) return saved === this.content ? '' : differenceOf(this.content, saved);
     const { content, deletedCount } = this;
-    const deletedBefore = saved === content ? deletedCount : this.earlierContents.get(saved);
-    if (deletedBefore === undefined) return differenceOf(content, saved);
-    return findLostLetters(content, saved, offered + this.doubtful, deletedCount - deletedBefore);
+    // The page has said that something may be missing.
+    const found = this.isInDoubt ? withoutAlignment(saved) : saved;
+    const deletedBefore = found === content ? deletedCount : this.earlierContents.get(found);
+    if (deletedBefore === undefined) return differenceOf(content, found);
+    return findLostLetters(content, found, offered + this.doubtful, deletedCount - deletedBefore);
   }
 
   protected override hasPlaceFor(text: string): boolean {
-    return text.split('\n').every((line) => line.length <= longestLine && !boldLetters.test(line));
+    return text.split('\n').every((line) => line.length <= longestLine && !formattedLetters.test(line));
   }
 
   protected override async insertBelow(text: string, insert: () => Promise<void>): Promise<void> {
@@ -83,6 +93,7 @@ export abstract class TextDesk extends Desk<string> {
     if (behind === '' && key === 'ArrowRight') return;
     // It would join two lines.
     if (key === 'Backspace' && lineLengthIn(write(this.text, key)) > longestLine) return;
+    if (key === 'Backspace' && /(^|\n)\|.*-/.test(this.text)) return;
     const pressed = key.length === 1 && lineLengthIn(this.text) >= longestLine ? 'Enter' : key;
     this.rememberContent();
     this.text = write(this.text, pressed);
@@ -201,6 +212,33 @@ export abstract class TextDesk extends Desk<string> {
       await user.useTool('Bold');
       await this.write();
     });
+  }
+
+  /** With dashes, by which we know in the file what has to be there. */
+  private async writeInTheMiddle(): Promise<void> {
+    const { user } = this;
+    user.note('writes in the middle');
+    for (const key of ['End', 'Enter']) await this.press(key);
+    await user.doAnyway(async () => {
+      await this.align('Center');
+      for (const key of [...'- a -', 'Enter']) await this.press(key);
+      await this.align('Left');
+      await this.write();
+    });
+    this.isInDoubt = await user.isToldOfLoss();
+  }
+
+  private async align(side: 'Center' | 'Left'): Promise<void> {
+    const { user } = this;
+    const name = `Align ${side}`;
+    user.note(name);
+    if (user.isAtMouse && user.chance(2) === 0)
+      await user.press(side === 'Center' ? 'Control+e' : 'Control+l');
+    else if (user.isAtPhone) await user.choose('Format', 'Paragraph', name);
+    else if (user.hasTabs) await user.choose(name);
+    // The sidebar may have another one.
+    else await user.use(user.page.locator(`[id$="_item_${side.toLowerCase()}para"]`));
+    await user.closePanel();
   }
 }
 

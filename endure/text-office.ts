@@ -2,6 +2,8 @@ import type { Locator } from '@playwright/test';
 import type { Place } from '../e2e/fingers';
 import { pictureLetter } from '../sample-core/shared/format';
 import type { Office } from './desk';
+import { type Paragraph, textOf } from './saved-text';
+import { insertTable } from './slide-table';
 import { TextDesk } from './text-desk';
 import { pressLong } from './thumbs';
 import type { User } from './user';
@@ -24,15 +26,27 @@ export const textOffice: Office<string> = {
   readFile: sectionsIn,
 };
 
+interface Cell extends Paragraph {
+  columns?: number;
+  begins?: 'table' | 'cell';
+}
+
 function sectionsIn(file: string): string[] {
-  const { paragraphs } = JSON.parse(file) as { paragraphs: Paragraph[] };
+  const { paragraphs } = JSON.parse(file) as { paragraphs: Cell[] };
   const sections: string[][] = [];
-  for (const line of paragraphs.map(textOf)) {
+  let column = 0;
+  for (const { columns = 1, begins, ...paragraph } of paragraphs) {
+    const line = textOf(paragraph);
+    column = begins === 'cell' ? (column + 1) % columns : 0;
     if (line === heading(sections.length)) sections.push([]);
+    // As the caret goes, a row is a line.
+    else if (column > 0) sections.at(-1)!.push(`${sections.at(-1)!.pop()}${cellBorder}${line}`);
     else sections.at(-1)!.push(line);
   }
   return sections.map((lines) => lines.join('\n'));
 }
+
+const cellBorder = ' & ';
 
 const heading = (place: number): string => `part ${place + 1}`;
 
@@ -43,38 +57,14 @@ const question = (place: number): object => ({
   text: `Who writes ${heading(place)}?`,
 });
 
-interface Run {
-  text: string;
-  bold?: boolean;
-}
-
-export interface Paragraph {
-  text?: string | (string | Run)[];
-  /** For all letters of a text without runs. */
-  bold?: boolean;
-}
-
-/** Capitals that have lost their bold become small letters. */
-export function textOf({ text = '', bold = false }: Paragraph): string {
-  const runs = typeof text === 'string' ? [{ text, bold }] : text;
-  return runs
-    .map((run) => (typeof run === 'string' ? { text: run } : run))
-    .map(({ text, bold }: Run) => (bold ? text : text.toLowerCase()))
-    .join('');
-}
-
 /** What has no effect on the text itself. */
 const formats = {
   menus: [
-    ['Format', 'Align Text', 'Centered Ctrl + E'],
-    ['Format', 'Align Text', 'Left Ctrl + L'],
     ['Format', 'Spacing', 'Line Spacing: 1.5'],
     ['Format', 'Spacing', 'Increase Indent'],
     ['Format', 'Text', 'Italic Ctrl + I'],
   ],
   panel: [
-    ['Format', 'Paragraph', 'Align Center'],
-    ['Format', 'Paragraph', 'Align Left'],
     ['Format', 'Paragraph', 'Increase Indent'],
     ['Format', 'Font Size', '10'],
     ['Format', 'Underline'],
@@ -119,7 +109,7 @@ class Section extends TextDesk {
       () => this.insertPicture(),
       () => this.clickWhileAway(),
     );
-    if (!user.isAtPhone) this.chores.push(() => this.useTabs());
+    if (!user.isAtPhone && !this.likesTabs) this.chores.push(() => this.lookAtTabs());
     // The lines of the others move while one drags or rests a finger.
     if (place === 0)
       this.chores.push(
@@ -129,6 +119,7 @@ class Section extends TextDesk {
   }
 
   override async sitDown(contents: readonly string[]): Promise<void> {
+    await super.sitDown(contents);
     const above = contents.slice(0, this.place).flatMap((content) => content.split('\n'));
     await this.user.press('Control+Home');
     for (let line = 0; line < above.length + this.place + 1; line += 1) await this.user.press('ArrowDown');
@@ -176,10 +167,11 @@ class Section extends TextDesk {
     await user.useTool('Undo');
   }
 
-  private async useTabs(): Promise<void> {
+  /** And goes back to the menus. */
+  private async lookAtTabs(): Promise<void> {
     const { user } = this;
     const { page } = user;
-    user.note('works with tabs');
+    user.note('looks at the tabs');
     await user.choose('View', 'Use Tabbed view');
     for (const name of ['Insert', 'Layout', 'View']) {
       await user.use(page.getByRole('tab', { name, exact: true }));
@@ -233,23 +225,42 @@ class Section extends TextDesk {
     const { user } = this;
     const other = user.pick(others);
     const isAccepted = user.chance(2) === 0;
-    const words = Array.from({ length: 1 + user.chance(4) });
-    const line = (word: string): string => words.map(() => word).join(' ');
-    user.note(`lets ${other.user.name} ${isAccepted ? 'accept' : 'reject'} ${words.length} changes`);
-    for (const key of ['End', 'Enter', ...line('old')]) await this.press(key);
+    const count = 1 + user.chance(4);
+    user.note(`lets ${other.user.name} ${isAccepted ? 'accept' : 'reject'} ${count} changes`);
+    await this.changeWords(count);
+    await other.chooseFromChanges(isAccepted ? 'Accept All' : 'Reject All');
+    await this.saveUntilGone('"kind":');
+    await this.findInLine(lineOf(isAccepted ? 'new' : 'old', count));
+    // An undo would bring the old word back, and move what this user drags. So many words are never undone at a time.
+    for (const letter of 'so it is now ok ') await other.press(letter);
+  }
+
+  /** Writes a line of old words and then new ones in their places, so that others can decide. */
+  private async changeWords(count: number): Promise<void> {
+    for (const key of ['End', 'Enter', ...lineOf('old', count)]) await this.press(key);
     await this.chooseFromChanges('Record Changes');
-    await user.settle();
-    for (const word of words.keys()) {
+    await this.user.settle();
+    for (let word = 0; word < count; word += 1) {
       if (word > 0) for (const _ of ' new') await this.press('ArrowLeft');
       for (const key of ['Backspace', 'Backspace', 'Backspace', ...'new']) await this.press(key);
     }
     await this.saveUntilThere('"kind":"delete"');
     await this.chooseFromChanges('Record Changes');
-    await other.chooseFromChanges(isAccepted ? 'Accept All' : 'Reject All');
-    await this.saveUntilGone('"kind":');
-    await this.findInLine(line(isAccepted ? 'new' : 'old'));
-    // An undo would bring the old word back, and move what this user drags. So many words are never undone at a time.
-    for (const letter of 'so it is now ok ') await other.press(letter);
+  }
+
+  override async leaveThings(): Promise<void> {
+    const { user } = this;
+    user.note('leaves a change, a picture and a table');
+    await this.changeWords(1);
+    // The old word is still there.
+    await this.findInLine('newold');
+    await this.putPicture();
+    await this.findInLine(`newold${pictureLetter}`);
+    await this.press('Enter');
+    await this.insertTable();
+    const text = `left by ${user.name}`;
+    await user.type(text);
+    await this.findInLine(`${text}${cellBorder}\n${cellBorder}\n`);
   }
 
   private async chooseFromChanges(name: string): Promise<void> {
@@ -262,12 +273,7 @@ class Section extends TextDesk {
     user.note('writes a table');
     await this.press('End');
     await this.press('Enter');
-    if (user.isAtPhone) await user.choose('Insert', 'Table', 'Insert Table');
-    else {
-      await user.click('Insert table');
-      await user.use(user.page.getByRole('gridcell', { name: '2 x 2 table' }));
-    }
-    await user.settle();
+    await this.insertTable();
     const last = `four by ${user.name}`;
     for (const text of ['one', 'two']) await this.writeCell(text);
     await user.settle();
@@ -283,6 +289,12 @@ class Section extends TextDesk {
     await this.saveUntilGone(last);
     // The caret is left behind the line above the table.
     await user.press('ArrowRight');
+  }
+
+  /** Above the caret's line, when that is empty. */
+  private async insertTable(): Promise<void> {
+    await insertTable(this.user, 'Insert Table');
+    await this.user.settle();
   }
 
   private async writeCell(text: string): Promise<void> {
@@ -341,14 +353,22 @@ class Section extends TextDesk {
   }
 
   private async inPicture(work: () => Promise<void>): Promise<void> {
-    const { user, place } = this;
-    user.note('inserts a picture');
-    await user.doWhileKnown(() => user.insertPicture(`picture of ${user.name}.png`));
-    const hasPicture = (file: string): boolean => sectionsIn(file)[place]!.includes(pictureLetter);
-    await user.saveUntil(textOffice.documentName, hasPicture);
+    const { user } = this;
+    await this.putPicture();
     await work();
     await user.press('Backspace');
-    await user.saveUntil(textOffice.documentName, (file) => !hasPicture(file));
+    await user.saveUntil(textOffice.documentName, (file) => !this.hasPicture(file));
+  }
+
+  private async putPicture(): Promise<void> {
+    const { user } = this;
+    user.note('inserts a picture');
+    await user.doWhileKnown(() => user.insertPicture(`picture of ${user.name}.png`));
+    await user.saveUntil(textOffice.documentName, (file) => this.hasPicture(file));
+  }
+
+  private hasPicture(file: string): boolean {
+    return sectionsIn(file)[this.place]!.includes(pictureLetter);
   }
 
   private async dragOverLine(): Promise<void> {
@@ -382,3 +402,5 @@ class Section extends TextDesk {
     await this.user.saveUntil(textOffice.documentName, (file) => !file.includes(text));
   }
 }
+
+const lineOf = (word: string, count: number): string => Array.from({ length: count }, () => word).join(' ');

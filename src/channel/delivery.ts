@@ -16,6 +16,9 @@ const way =
 const format =
   /^vyn \.vyn:(Bold|Italic|Underline\w*|Strikeout|Overline|SuperScript|SubScript|Grow|Shrink|FontHeight|CharFontName|Color|FontColor|BackColor|CharBackColor)\b/;
 
+/** Ctrl with E, J, L or R aligns the paragraph, as some commands do. */
+const alignmentKey = /^key type=input char=0 key=(8708|8713|8715|8721)\b/;
+
 /** Enough of what has arrived to find the place again. */
 const longestMemory = 500;
 
@@ -33,7 +36,7 @@ export interface Actions {
   uncertainSave?: string | undefined;
 }
 
-/** A command that is none of the actions, or what was done in a dialog or the sidebar. */
+/** A command that is none of the actions, a key that does the same, or what was done in a dialog or the sidebar. */
 export interface Command {
   message: string;
   /** So many of the uncertain actions were sent before it. */
@@ -143,7 +146,8 @@ export class Delivery {
     else if (ThisIsAMobileApp) return;
     else if (isAction(message)) this.noteAction(message);
     else if (isSave(message)) this.noteSave(message);
-    else if (/^(vyn|dialogevent) /.test(String(message))) this.noteCommand(String(message));
+    else if (/^(vyn|dialogevent) /.test(String(message)) || isAlignmentKey(message))
+      this.noteCommand(String(message));
   }
 
   /** Returns false when somebody else waits for this answer. */
@@ -299,10 +303,14 @@ export function isFormatCommand(message: string): boolean {
   return format.test(message);
 }
 
+export function isAlignmentKey(message: OutgoingMessage): boolean {
+  return typeof message === 'string' && alignmentKey.test(message);
+}
+
 export function isAction(message: OutgoingMessage): boolean {
   return typeof message !== 'string' || change.test(message) || isWay(message) || format.test(message);
 }
 
 function isWay(action: string): boolean {
-  return way.test(action);
+  return way.test(action) && !isAlignmentKey(action);
 }

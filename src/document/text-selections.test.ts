@@ -41,7 +41,7 @@ test.each([
   [
     'a shape that the core has selected again',
     [nothing, 'cursorvisible: false', 'graphicselection: 1500, 1500, 3000, 300'],
-    'complex',
+    'text',
   ],
 ])('after an outage, the clipboard knows of %s', (_what, messages, selectionType) => {
   const { map, receive } = openTestDocument();
@@ -51,6 +51,8 @@ test.each([
   const whenBack = vi.spyOn(map.textInput, 'whenBack').mockReturnValue();
   map.fire('docloaded', { status: true });
   receive(...messages);
+  // Tools would be for all of the shape in whose text the user writes.
+  expect(map.clipboard!.selectionType).toBe('text');
   isFindingPlace.mockReturnValue(false);
   for (const [callback] of whenBack.mock.calls) callback();
   expect(map.clipboard).toMatchObject({ selectionType });

@@ -132,7 +132,9 @@ export class TextSelections {
 
   setContent(html: string): void {
     this.map.fire('selectioncontent', { content: html });
-    if (this.map.textInput.isFindingPlace) return;
+    // What is selected on the way to the user's place is not for the clipboard. That nothing is, bars must know: they would
+    // align a shape in place of the text in it.
+    if (html && this.map.textInput.isFindingPlace) return;
     // A sheet tells which cells are selected.
     if (html && html.length < longestSpokenHtml && !this.layer.isSpreadsheet())
       announceAtRest(() => _('%text% selected').replace('%text%', () => stripHTML(html)));

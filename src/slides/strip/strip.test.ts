@@ -42,6 +42,20 @@ test('the current slide is marked, and so are the other selected ones', async ()
   await vi.waitFor(() => expect(marks()).toEqual(['', 'currentpart', '', 'selectedpart']));
 });
 
+test('the browser does not look for the picture of a slide that goes right after it came', async () => {
+  const { map, layer } = openTestSlides(false, statusOf(0, 'ab'));
+  const tile = await createTestImage();
+  const image = images()[1]!;
+  // The picture that stood in for it.
+  await vi.waitFor(() => expect(image.complete).toBe(true));
+  const onError = vi.fn();
+  image.addEventListener('error', onError);
+  map.fire('tilepreview', { id: '1', part: 1, tile, docType: 'presentation', width: 4, height: 4 });
+  layer.onMessage(statusOf(0, 'a'));
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect([images().length, onError.mock.calls.length]).toEqual([1, 0]);
+});
+
 test('a picture that was painted while slides moved is asked for anew', async () => {
   // On a busy machine, the slides would else move too late to matter.
   vi.spyOn(performance, 'now').mockReturnValue(0);

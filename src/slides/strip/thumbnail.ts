@@ -67,6 +67,8 @@ export class Thumbnail {
   }
 
   remove(): void {
+    // The browser may be about to load a picture that has just come.
+    this.image.removeAttribute('src');
     URL.revokeObjectURL(this.address);
     this.frame.remove();
   }

@@ -1,4 +1,4 @@
-import type { Command } from '../../channel/delivery';
+import { type Command, isAlignmentKey } from '../../channel/delivery';
 import type { OutgoingMessage } from '../../channel/transport';
 import { VYNKey, VYNModifier } from '../../map/key-codes';
 import { effectOf } from './object-steps';
@@ -73,7 +73,7 @@ export function repeatCommands(
     index >= arrivedCount &&
     !isForDialog(message) &&
     !actions.slice(index).some(hasOwnPlace) &&
-    (sameTwice.test(message) || hasLetters(arrivedCount, index));
+    (sameTwice.test(message) || isAlignmentKey(message) || hasLetters(arrivedCount, index));
   // What follows one that is missing may have been about what that one has made or selected.
   const firstLost = open.findIndex((command) => !canRepeat(command));
   const lost = firstLost < 0 ? [] : open.splice(firstLost).map(({ message }) => message);

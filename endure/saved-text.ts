@@ -1,0 +1,29 @@
+/** Capitals are bold, and lines with dashes are in the middle, so that the file tells whether they still are. */
+export const formattedLetters = /[A-Z-]/;
+
+interface Run {
+  text: string;
+  bold?: boolean;
+}
+
+export interface Paragraph {
+  text?: string | (string | Run)[];
+  /** For all letters of a text without runs. */
+  bold?: boolean;
+  align?: string;
+}
+
+/** Capitals that have lost their bold become small letters, and dashes that have left the middle become dots. */
+export function textOf({ text = '', bold = false, align }: Paragraph): string {
+  const runs = typeof text === 'string' ? [{ text, bold }] : text;
+  const letters = runs
+    .map((run) => (typeof run === 'string' ? { text: run } : run))
+    .map(({ text, bold }: Run) => (bold ? text : text.toLowerCase()))
+    .join('');
+  return align === 'center' ? letters : letters.replaceAll('-', '.');
+}
+
+/** Wherever the lines stand. */
+export function withoutAlignment(text: string): string {
+  return text.replaceAll('.', '-');
+}
