@@ -9,6 +9,9 @@ import type { User } from './user';
 
 const keys = ['Enter', 'Backspace', 'Backspace', 'ArrowLeft', 'ArrowLeft', 'ArrowRight', 'Home', 'End'];
 
+/** Steps at a time. */
+export const mostUndone = 5;
+
 /** Longer lines would wrap, and keys lead elsewhere then. */
 const longestLine = 50;
 
@@ -135,7 +138,7 @@ export abstract class TextDesk extends Desk<string> {
   protected async takeBack(): Promise<void> {
     // Where the last change was, one is again after all has been done once more.
     await this.press('x');
-    await this.undoAndRedo(1 + this.user.chance(5));
+    await this.undoAndRedo(1 + this.user.chance(mostUndone));
   }
 
   /** Cuts or copies a word, and pastes it on the next line. The network may fail at any step. */

@@ -2,9 +2,10 @@ import type { Locator } from '@playwright/test';
 import type { Place } from '../e2e/fingers';
 import { pictureLetter } from '../sample-core/shared/format';
 import type { Office } from './desk';
+import { letters } from './letters';
 import { type Paragraph, textOf } from './saved-text';
 import { insertTable } from './slide-table';
-import { TextDesk } from './text-desk';
+import { mostUndone, TextDesk } from './text-desk';
 import { pressLong } from './thumbs';
 import type { User } from './user';
 
@@ -231,8 +232,10 @@ class Section extends TextDesk {
     await other.chooseFromChanges(isAccepted ? 'Accept All' : 'Reject All');
     await this.saveUntilGone('"kind":');
     await this.findInLine(lineOf(isAccepted ? 'new' : 'old', count));
-    // An undo would bring the old word back, and move what this user drags. So many words are never undone at a time.
-    for (const letter of 'so it is now ok ') await other.press(letter);
+    // An undo would bring the old word back, and move what this user drags. So many words are never undone at a time. By the
+    // same ones in two places, the page could take one for the other.
+    for (let word = 0; word < mostUndone; word += 1)
+      for (const choice of [letters.word, letters.word, [' ']]) await other.press(other.user.pick(choice));
   }
 
   /** Writes a line of old words and then new ones in their places, so that others can decide. */
