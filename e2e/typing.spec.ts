@@ -239,4 +239,25 @@ test.describe('on a phone', () => {
     await page.evaluate(() => mivo.Map.THIS!.save());
     await core.hasSaved('Text.txt', `before${sentence}`);
   });
+
+  test('a word that one begins right after an Undo is there once, although the core is slow to answer', async ({
+    editor,
+    core,
+    page,
+  }) => {
+    const inputMethod = await openText(editor, 'before');
+    await page.touchscreen.tap(250, 300);
+    await expect(page.locator('#clipboard-area')).toBeFocused();
+    await editor.press('Enter');
+    await editor.isAtRest();
+    await core.disturb({ answerDelayMs: 400 });
+    await page.getByRole('button', { name: 'Undo', exact: true }).tap();
+    for (const text of ['n', 'ne', 'new', 'news']) {
+      await inputMethod.compose(text);
+      await setTimeout(250);
+    }
+    await inputMethod.choose('news');
+    await page.evaluate(() => mivo.Map.THIS!.save());
+    await core.hasSaved('Text.txt', 'beforenews');
+  });
 });

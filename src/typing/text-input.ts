@@ -158,7 +158,18 @@ export class TextInput {
 
   /** The keyboard on the screen would go on suggesting what fits the text that is gone. */
   private onCommandResult(commandName: string): void {
-    if (!mode.isDesktop() && /^\.vyn:(Undo|Redo)$/.test(commandName)) this.typing.startAnew();
+    if (mode.isDesktop() || !/^\.vyn:(Undo|Redo)$/.test(commandName)) return;
+    // It would write a word once more that is emptied under its hands.
+    if (!this.hasTypedSinceStep) this.typing.startAnew();
+  }
+
+  /** Since the last Undo or Redo, which a slow core answers late. */
+  private get hasTypedSinceStep(): boolean {
+    const step = /^vyn \.vyn:(Undo|Redo)/;
+    const { delivery } = app.socket!;
+    const isSent = delivery.findLast(step) !== undefined;
+    const last = delivery.findLast(/^(textinput|removetextcontext|vyn \.vyn:(Undo|Redo))/);
+    return this.isComingBack || (isSent && !step.test(last!));
   }
 
   /** The page does not hear of the Command shortcuts of a hardware keyboard, but the app's native part does. */
