@@ -94,9 +94,10 @@ export abstract class TextDesk extends Desk<string> {
     // All around is what others write.
     if (before === '' && /ArrowLeft|Backspace/.test(key)) return;
     if (behind === '' && key === 'ArrowRight') return;
-    // It would join two lines.
-    if (key === 'Backspace' && lineLengthIn(write(this.text, key)) > longestLine) return;
-    if (key === 'Backspace' && /(^|\n)\|.*-/.test(this.text)) return;
+    // It would join two lines, and make one too long, or take one out of the middle.
+    const isInTheMiddle = /(^|\n)\|.*-/.test(this.text);
+    const length = lineLengthIn(write(this.text, key));
+    if (key === 'Backspace' && (length > longestLine || isInTheMiddle)) return;
     const pressed = key.length === 1 && lineLengthIn(this.text) >= longestLine ? 'Enter' : key;
     this.rememberContent();
     this.text = write(this.text, pressed);
