@@ -223,12 +223,15 @@ export abstract class TextDesk extends Desk<string> {
     const { user } = this;
     user.note('writes in the middle');
     for (const key of ['End', 'Enter']) await this.press(key);
-    await user.doAnyway(async () => {
+    const work = async (): Promise<void> => {
       await this.align('Center');
       for (const key of [...'- a -', 'Enter']) await this.press(key);
       await this.align('Left');
       await this.write();
-    });
+    };
+    await user.settle();
+    // The panel of a phone needs the document.
+    await (user.isAtPhone ? work() : user.doAnyway(work));
     this.isInDoubt = await user.isToldOfLoss();
   }
 
