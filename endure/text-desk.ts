@@ -170,7 +170,9 @@ export abstract class TextDesk extends Desk<string> {
     await user.isAtRest();
     await holdClipboard(async () => {
       await take(user.chance(steps.length));
-      await user.doAnyway(() => take(steps.length));
+      // After an outage, a core that forgets knows of nothing selected, and menus have no "Cut" then.
+      const needsSelection = user.equipment.isForgotten && !user.isAtMouse;
+      await (needsSelection ? take(steps.length) : user.doAnyway(() => take(steps.length)));
     });
     this.isInDoubt = await user.isToldOfLoss();
     this.doubtful = this.isInDoubt ? word : '';
