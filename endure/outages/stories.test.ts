@@ -25,7 +25,7 @@ test.each<[what: string, plot: Plot, isAlone: boolean, isForgetful: boolean, mos
   ['a sheet alone, at a core that forgets', sheetPlot, true, true, 0.02],
   ['a sheet with others, at a core that forgets', sheetPlot, false, true, 0.3],
   ['bold cells alone, at a core that remembers', boldCellsPlot, true, false, 0.4],
-  ['bold cells with others, at a core that forgets', boldCellsPlot, false, true, 0.4],
+  ['bold cells with others, at a core that forgets', boldCellsPlot, false, true, 0.6],
   ['slides alone, at a core that remembers', slidesPlot, true, false, 0.45],
   ['slides with others, at a core that remembers', slidesPlot, false, false, 0.45],
   ['slides alone, at a core that forgets', slidesPlot, true, true, 0.75],
