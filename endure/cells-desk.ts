@@ -93,6 +93,7 @@ export abstract class CellsDesk extends Desk<Record<string, string>> {
   }
 
   override async sitDown(): Promise<void> {
+    await this.openTools();
     await this.goTo(this.cells.address);
   }
 

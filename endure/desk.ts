@@ -1,7 +1,7 @@
 import { setTimeout } from 'node:timers/promises';
 import type { Locator } from '@playwright/test';
 import { expect } from './patience';
-import { openTab } from './tabs';
+import { openTab, workWithTabs } from './tabs';
 import { fingerChores } from './thumbs';
 import type { User } from './user';
 
@@ -25,11 +25,14 @@ export abstract class Desk<Content> {
   private readonly deck: (() => Promise<void>)[] = [];
   /** Something may be missing, or the caret is elsewhere. One looks at the document when the others rest. */
   protected isInDoubt = false;
+  /** In place of menus. */
+  protected readonly likesTabs: boolean;
 
   constructor(
     readonly user: User,
     protected readonly place: number,
   ) {
+    this.likesTabs = !user.isAtPhone && user.chance(3) === 0;
     if (user.isAtMouse) this.chores.push(() => this.zoom());
     else this.chores.push(...fingerChores(user));
     if (!user.isAtPhone) this.chores.push(() => this.openMenu());
@@ -40,6 +43,10 @@ export abstract class Desk<Content> {
 
   /** Goes to the beginning of this user's part. `contents` is what all parts hold. */
   abstract sitDown(contents: readonly Content[]): Promise<void>;
+
+  protected async openTools(): Promise<void> {
+    if (this.likesTabs) await workWithTabs(this.user);
+  }
 
   /** What this user wrote and the saved document does not have; empty when all is as it should be. */
   async findLost(saved: readonly Content[]): Promise<string> {

@@ -6,7 +6,6 @@ import { CopyingDesk } from './copying-desk';
 import type { Office } from './desk';
 import { expect, longestWaitMs } from './patience';
 import { moveSelected, removeSelected, resizeSelected } from './shapes';
-import { workWithTabs } from './tabs';
 import { pressLong, tap } from './thumbs';
 import type { User } from './user';
 
@@ -70,11 +69,8 @@ function withoutBold(text: string): string {
 }
 
 class Columns extends CopyingDesk {
-  private readonly likesTabs: boolean;
-
   constructor(user: User, place: number) {
     super(user, place);
-    this.likesTabs = !user.isAtPhone && user.chance(3) === 0;
     this.chores.push(
       () => this.placePicture(),
       () => this.comment(),
@@ -87,11 +83,6 @@ class Columns extends CopyingDesk {
         () => this.tapIntoCell(),
         () => this.pressCell(),
       );
-  }
-
-  override async sitDown(): Promise<void> {
-    if (this.likesTabs) await workWithTabs(this.user);
-    await super.sitDown();
   }
 
   private async comment(): Promise<void> {
@@ -194,10 +185,7 @@ class Columns extends CopyingDesk {
   /** Whoever chooses it once more takes it back. */
   private async makeBold(): Promise<void> {
     const { user } = this;
-    const isBold = await user.page.evaluate(
-      () => mivo.Map.THIS!.stateChangeHandler.getItemValue('.vyn:Bold') === 'true',
-    );
-    if (!isBold) await user.useTool('Bold');
+    if (!(await user.writesInBold())) await user.useTool('Bold');
   }
 
   private async formatInDialog(): Promise<void> {

@@ -120,8 +120,8 @@ class Slide extends TextDesk {
     return `\n${things.join('\n')}\ncomment "${this.comment}"`;
   }
 
-  override async sitDown(contents: readonly string[]): Promise<void> {
-    await super.sitDown(contents);
+  override async sitDown(): Promise<void> {
+    await this.openTools();
     await this.comeBack();
   }
 

@@ -4,7 +4,6 @@ import { Desk } from './desk';
 import { findLostLetters, letters } from './letters';
 import { formattedLetters, withoutAlignment } from './saved-text';
 import { longestWord, writeWord } from './screen-keyboard';
-import { workWithTabs } from './tabs';
 import type { User } from './user';
 
 const keys = ['Enter', 'Backspace', 'Backspace', 'ArrowLeft', 'ArrowLeft', 'ArrowRight', 'Home', 'End'];
@@ -24,12 +23,9 @@ export abstract class TextDesk extends Desk<string> {
   private readonly earlierContents = new Map<string, number>();
   /** What was cut or pasted last, if the page has said that it may be missing. */
   private doubtful = '';
-  /** In place of menus. */
-  protected readonly likesTabs: boolean;
 
   constructor(user: User, place: number) {
     super(user, place);
-    this.likesTabs = !user.isAtPhone && user.chance(3) === 0;
     this.chores.push(
       () => this.takeBack(),
       () => this.writeInBold(),
@@ -40,10 +36,6 @@ export abstract class TextDesk extends Desk<string> {
 
   override get content(): string {
     return this.text.replace('|', '') + this.below;
-  }
-
-  override async sitDown(_contents: readonly string[]): Promise<void> {
-    if (this.likesTabs) await workWithTabs(this.user);
   }
 
   /** What else lies there, as the file is read. */
@@ -171,8 +163,8 @@ export abstract class TextDesk extends Desk<string> {
     await holdClipboard(async () => {
       await take(user.chance(steps.length));
       // After an outage, a core that forgets knows of nothing selected, and menus have no "Cut" then.
-      const needsSelection = user.equipment.isForgotten && !user.isAtMouse;
-      await (needsSelection ? take(steps.length) : user.doAnyway(() => take(steps.length)));
+      const canFail = user.isAtMouse || !user.equipment.isForgotten;
+      await user.doAnyway(() => take(steps.length), canFail);
     });
     this.isInDoubt = await user.isToldOfLoss();
     this.doubtful = this.isInDoubt ? word : '';
@@ -209,9 +201,7 @@ export abstract class TextDesk extends Desk<string> {
     for (const key of ['End', 'Enter']) await this.press(key);
     await user.settle();
     // Whoever writes behind bold letters goes on like that.
-    const isBold = await user.page.evaluate(
-      () => mivo.Map.THIS!.stateChangeHandler.getItemValue('.vyn:Bold') === 'true',
-    );
+    const isBold = await user.writesInBold();
     await user.doAnyway(async () => {
       if (!isBold) await user.useTool('Bold');
       for (const letter of 'BOLD') await this.press(letter);
@@ -225,15 +215,14 @@ export abstract class TextDesk extends Desk<string> {
     const { user } = this;
     user.note('writes in the middle');
     for (const key of ['End', 'Enter']) await this.press(key);
-    const work = async (): Promise<void> => {
+    // The panel of a phone needs the document.
+    const canFail = !user.isAtPhone;
+    await user.doAnyway(async () => {
       await this.align('Center');
       for (const key of [...'- a -', 'Enter']) await this.press(key);
       await this.align('Left');
       await this.write();
-    };
-    await user.settle();
-    // The panel of a phone needs the document.
-    await (user.isAtPhone ? work() : user.doAnyway(work));
+    }, canFail);
     this.isInDoubt = await user.isToldOfLoss();
   }
 

@@ -120,7 +120,7 @@ class Section extends TextDesk {
   }
 
   override async sitDown(contents: readonly string[]): Promise<void> {
-    await super.sitDown(contents);
+    await this.openTools();
     const above = contents.slice(0, this.place).flatMap((content) => content.split('\n'));
     await this.user.press('Control+Home');
     for (let line = 0; line < above.length + this.place + 1; line += 1) await this.user.press('ArrowDown');

@@ -219,15 +219,20 @@ export class User extends Editor {
     this.diary.push(`${new Date().toISOString().slice(11, 23)} ${this.name}: ${what}`);
   }
 
+  /** The tools say so of the next letters. */
+  writesInBold(): Promise<boolean> {
+    return this.page.evaluate(() => mivo.Map.THIS!.stateChangeHandler.getItemValue('.vyn:Bold') === 'true');
+  }
+
   /**
    * Does something that can begin only while the document is there, with what one sees in it. Now and then, the network fails on
-   * the way.
+   * the way, if it `canFail`.
    */
-  async doAnyway(work: () => Promise<void>): Promise<void> {
+  async doAnyway(work: () => Promise<void>, canFail = true): Promise<void> {
     await this.settle();
     // Sooner, the page could not tell later which shape is meant, and would only say that something is missing.
     await this.isAtRest();
-    await (this.chance(2) === 0 ? work() : this.loseNetworkDuring(work));
+    await (canFail && this.chance(2) > 0 ? this.loseNetworkDuring(work) : work());
     await this.settle();
   }
 
