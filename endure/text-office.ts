@@ -3,6 +3,7 @@ import type { Place } from '../e2e/fingers';
 import { pictureLetter } from '../sample-core/shared/format';
 import type { Office } from './desk';
 import { letters } from './letters';
+import { expect, longestWaitMs } from './patience';
 import { type Paragraph, textOf } from './saved-text';
 import { insertTable } from './slide-table';
 import { mostUndone, TextDesk } from './text-desk';
@@ -325,11 +326,12 @@ class Section extends TextDesk {
     const comment = page.getByRole('article', { name: text });
     const picture = page.getByRole('button', { name: text });
     if (user.isAtPhone) await user.click('Comments');
-    else {
-      await user.scrollTo(comment.or(picture).filter({ visible: true }).first());
-      // Where there is little room beside the page, only its author's picture shows.
-      if (await picture.isVisible()) await user.use(picture);
-    }
+    else
+      await expect(async () => {
+        await user.scrollTo(comment.or(picture).filter({ visible: true }).first());
+        // Where there is little room beside the page, only its author's picture shows. What others write above moves it.
+        if (await picture.isVisible()) await user.use(picture, { timeout: 2000 });
+      }).toPass({ timeout: longestWaitMs });
     await user.use(comment.getByRole('button', { name: 'Open menu' }));
     await user.use(page.getByRole('menuitem', { name: 'Remove', exact: true }));
     await user.closePanel();
