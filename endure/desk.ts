@@ -175,16 +175,21 @@ export abstract class Desk<Content> {
   /** The buttons say how far one can go back. */
   private async tapBackAndForth(mostSteps: number): Promise<void> {
     const { user } = this;
-    if (user.hasTabs) await openTab(user, 'Home');
     const undo = user.page.getByRole('button', { name: 'Undo', exact: true });
+    const openTools = async (): Promise<void> => {
+      await user.page.waitForFunction(() => app.socket!.delivery.isNewsHere);
+      // Another tab comes by itself when a step has selected a shape.
+      if (user.hasTabs) await openTab(user, 'Home');
+    };
     let count = 0;
-    const hearNews = async (): Promise<unknown> =>
-      user.page.waitForFunction(() => app.socket!.delivery.isNewsHere);
-    for (await hearNews(); count < mostSteps && (await undo.isEnabled()); count += 1) {
+    for (await openTools(); count < mostSteps && (await undo.isEnabled()); count += 1) {
       await undo.tap();
-      await hearNews();
+      await openTools();
     }
-    for (; count > 0; count -= 1) await user.click('Redo');
+    for (; count > 0; count -= 1) {
+      await user.click('Redo');
+      await openTools();
+    }
   }
 
   /** Keys come at their own pace, however long the page takes for them. */
