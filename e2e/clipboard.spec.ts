@@ -6,6 +6,7 @@ import { startSampleCore } from '../sample-core/main';
 import { Core } from './core';
 import { Editor, expect, test } from './editor';
 import { SilentNetwork } from './silence';
+import { locate } from './slide-places';
 import { cellsIn } from './typed-cells';
 
 test.use({ permissions: ['clipboard-read', 'clipboard-write'] });
@@ -98,6 +99,21 @@ test('who copies faster than the core tells what is selected still gets it', asy
   await editor.press('Control+Shift+ArrowLeft');
   await editor.press('Control+x');
   await expect.poll(() => readText(page)).toBe('more');
+});
+
+test('who copies as fast in a text on a slide is not offered its whole box', async ({ editor, core, page }) => {
+  const box = { kind: 'rectangle', text: 'mine', x: 3000, y: 3000, width: 4000, height: 2000 };
+  await core.writeFile('Talk.slides', JSON.stringify({ slides: [{ shapes: [box] }] }));
+  await editor.open('Talk.slides');
+  await page.mouse.dblclick(...(await locate(page, [5000, 4000])));
+  await editor.press('End');
+  await editor.type(' too');
+  await editor.press('Control+Shift+ArrowLeft');
+  await editor.press('Control+c');
+  await expect.poll(() => readText(page)).toBe('too');
+  await editor.type('2');
+  await editor.press('Control+s');
+  await expect.poll(() => core.readFile('Talk.slides')).toContain('mine 2');
 });
 
 test('a document on another server gives its text, also when that is too long for the clipboard', async ({

@@ -4,6 +4,9 @@ import { type Core, withCore } from './core';
 
 export { expect } from '@playwright/test';
 
+/** What the browser itself writes when it cleans formatted text that the page copies. The formats come along anyway. */
+export const copyNotice = /^Applying inline style violates/;
+
 /**
  * Opens the page like a user, with a core and documents of its own behind it:
  *
@@ -28,7 +31,8 @@ export const test = base.extend<{
   editor: async ({ page, core }, use) => {
     const refused: string[] = [];
     page.context().on('console', (message) => {
-      if (message.text().includes('Content Security Policy')) refused.push(message.text().slice(0, 300));
+      const text = message.text();
+      if (text.includes('Content Security Policy') && !copyNotice.test(text)) refused.push(text.slice(0, 300));
     });
     await use(new Editor(page, core));
     expect(refused, 'what the page must not load or run').toEqual([]);

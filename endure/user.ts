@@ -1,7 +1,7 @@
 import { setTimeout } from 'node:timers/promises';
 import { devices, type Browser, type BrowserContextOptions, type Locator } from '@playwright/test';
 import type { Core } from '../e2e/core';
-import { Editor } from '../e2e/editor';
+import { copyNotice, Editor } from '../e2e/editor';
 import type { Place } from '../e2e/fingers';
 import { paintPicture } from '../e2e/paint-picture';
 import { Dice } from '../e2e/random';
@@ -10,9 +10,6 @@ import { SilentNetwork } from '../e2e/silence';
 import { expect, longestWaitMs } from './patience';
 import { chooseInTabs } from './tabs';
 import { dragWithFinger, swipe, tap } from './thumbs';
-
-/** What the browser itself writes when it cleans formatted text that a menu copies. The formats come along anyway. */
-const copyNotice = /^Applying inline style violates/;
 
 /** The same when there is no network, when a silent one ends, when a session is over, and what was copied there with it. */
 const outageNotice =

@@ -265,6 +265,11 @@ export class GraphicSelection {
     return !this.layer.isEmptyRectangle(this.bounds);
   }
 
+  /** The object itself is selected. Around the text that one writes in it, there is a frame, too. */
+  get isWhole(): boolean {
+    return this.isAny && !this.map.isCursorVisible;
+  }
+
   private forget(): void {
     this.boundsTwips = new Bounds([0, 0], [0, 0]);
     this.bounds = new LatLngBounds(nowhere, nowhere);

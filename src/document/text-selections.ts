@@ -86,11 +86,10 @@ export class TextSelections {
 
   /** The user's place is found, and what is selected there is what the user has selected. */
   private followCore(): void {
-    const { map, layer, text } = this;
+    const { layer, text } = this;
     text.paint();
     // Of a shape, and of all in a sheet, the clipboard has heard at once.
-    const isShape = layer.graphicSelection.isAny && !map.isCursorVisible;
-    if (!isShape && !layer.isSpreadsheet()) this.updateClipboard(!text.empty());
+    if (!layer.graphicSelection.isWhole && !layer.isSpreadsheet()) this.updateClipboard(!text.empty());
     this.update();
   }
 

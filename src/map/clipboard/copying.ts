@@ -132,7 +132,7 @@ export class Copying {
       const isLink = commands.underWay === '.vyn:CopyHyperlinkLocation';
       return isLink ? linkToAddress(selectionContent) : selectionContent;
     }
-    const isLarge = selectionType === 'complex' || this.map.docLayer?.graphicSelection.isAny;
+    const isLarge = selectionType === 'complex' || this.map.docLayer?.graphicSelection.isWhole;
     // Until the user is back in the text, only its frame may seem to be selected, and the dialog takes the next keys.
     if (isLarge && !this.map.textInput.isComingBack) largeCopy.offer(address.currentHtml);
     return contentStub(address.current);
