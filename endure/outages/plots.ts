@@ -128,7 +128,7 @@ export const sheetPlot: Plot<SheetSession> = {
     if (column < 3) choices.push([press(TAB)], [press(TAB)]);
     if (row > 1) choices.push([press(UP)]);
     if (view.edit) choices.push(correct(dice, view.edit.text));
-    else choices.push([press(DELETE)]);
+    else choices.push([press(DELETE)], [press(VYNKey.F2)]);
     if (!isForgetful && dice.chance(4) === 0)
       choices.push([type('x'), enter, ...undoAndRedo(dice), goTo(`B${row + 2}`)]);
     if (dice.chance(4) === 0) choices.push(goToOtherSheet(dice, isForgetful ? `B${row + 1}` : undefined));
@@ -153,9 +153,16 @@ export const sheetPlot: Plot<SheetSession> = {
     const undoneCount = actions.length - 1 - actions.findLastIndex((action) => !action.endsWith('Undo'));
     const cells = found.split(' ');
     const written = states.at(-1 - 2 * undoneCount)!.split(' ');
+    // Who goes on in a cell may do that in several places.
+    const hasLetters = (cell: string, others: readonly string[], more = ''): boolean => {
+      const [address, text = ''] = cell.split('=');
+      const other = others.find((other) => other.startsWith(`${address}=`)) ?? '';
+      return findLostLetters(text, other, more, 0) === '';
+    };
+    const wasSo = (cell: string): boolean => states.some((state) => ` ${state}`.includes(` ${cell}`));
     return (
-      cells.every((cell) => states.some((state) => ` ${state}`.includes(` ${cell}`))) &&
-      written.every((cell) => cells.includes(cell) || offered.includes(cell.split('=')[1]!))
+      cells.every((cell) => wasSo(cell) || hasLetters(cell, written)) &&
+      written.every((cell) => cells.includes(cell) || hasLetters(cell, cells, offered))
     );
   },
 };

@@ -4,22 +4,27 @@ import type { OutgoingMessage } from '../../channel/transport';
 import { VYNKey, VYNModifier } from '../../map/key-codes';
 import type { MapEvents } from '../../map/events';
 import type { Map as DocumentMap } from '../../map/map';
-import { messagesToWrite, messageToGoToCell } from './cell-text';
+import { messageToGoToCell } from './cell-text';
+import { restoreHeldText, withHeldText } from './held-text';
 import { keysToStart, leadsOn, lineAfter, type LineOfCells } from './line-of-cells';
+import { markInText } from './moves-in-text';
 import { sheetNameIn, sheetNamesOf, withSheetName } from './named-sheets';
 import { isAnswered, pressKey, untilAnswered, untilNewsIsHere } from './nearby-text';
 import { countEmptyCells, findNextCells, nextTextIn, writes } from './next-cells';
 import { isSameInput, mayHold, OwnTexts } from './own-texts';
 import {
+  deletionIn,
   isCopy,
   isFormat,
   isPicture,
   isShortcut,
   isTyping,
   isUndoOrRedo,
+  keyOf,
   type TypedText,
 } from './typed-text';
 import { wayToSelect } from './selected-cells';
+import { listTyped } from './typed-summary';
 import { isUserKnown } from './witnesses';
 import { isForWindow, WrittenFormula } from './written-formula';
 
@@ -61,6 +66,8 @@ export class CellJourney {
   private formula = '';
   /** Somebody writes in a cell. That is in no document yet, and a core may forget it. */
   private isWriting = false;
+  /** F2 was pressed there. */
+  private isInText = false;
   private journey: Journey | undefined;
   private readonly bar = new WrittenFormula();
   private readonly ownTexts = new OwnTexts();
@@ -115,6 +122,14 @@ export class CellJourney {
     return isAlone && this.map.isAlone;
   }
 
+  /** After F2, arrow keys move in the text of the cell. Here, they are told from those that lead to the next one. */
+  markMove(message: OutgoingMessage): OutgoingMessage {
+    const marked = this.isInText ? markInText(message) : message;
+    if (keyOf(message) === VYNKey.F2) this.isInText = !this.isInText;
+    else if (leadsOn(String(marked)) || keyOf(message) === VYNKey.ESCAPE) this.isInText = false;
+    return marked;
+  }
+
   /** Called before each thing that the user does. */
   note(message: OutgoingMessage): void {
     this.settle();
@@ -122,7 +137,7 @@ export class CellJourney {
       this.addresses.set(this.sheetName, this.knownAddress);
       this.addressSheet = undefined;
     } else if (isAction(message)) this.noteArrival();
-    this.journey?.actions.push(withSheetName(this.map, message));
+    this.journey?.actions.push(this.withHeldText(withSheetName(this.map, message)));
     this.ownTexts.note(message);
     const isInBar = this.map.coreWindows.isFormulaTyped && isForWindow(message);
     // The first letters may go to the cell, before the core has told that the line has the keyboard.
@@ -161,6 +176,16 @@ export class CellJourney {
   /** The text in the formula's line with the last letters, of which the core may have told nothing yet. */
   get writtenText(): TypedText {
     return this.bar.complete(this.formula);
+  }
+
+  /** F2 goes on in what the cell holds, unless that was written since the user has come there. */
+  private withHeldText(message: OutgoingMessage): OutgoingMessage {
+    const { start, actions } = this.journey!;
+    const arrival = actions.findLastIndex((action) => leadsOn(String(action)));
+    if (actions.slice(arrival + 1).some(writes)) return message;
+    if (arrival < 0) return withHeldText(message, start.formula);
+    const isTold = this.isAddressTold || app.socket!.delivery.isNewsHere;
+    return withHeldText(message, isTold ? this.formula : undefined);
   }
 
   private settle(): void {
@@ -283,6 +308,18 @@ export class CellJourney {
     return 'unsure';
   }
 
+  /** These begin with F2, and what was typed after it may be in this cell already. */
+  mayBeWritten(actions: readonly OutgoingMessage[]): boolean {
+    const end = actions.findIndex((action) => leadsOn(String(action)));
+    const edit = actions.slice(0, end < 0 ? undefined : end);
+    if (this.formula === '' || !edit.some(isTyping)) return false;
+    const held = this.formula.toUpperCase();
+    const missing = [...listTyped(edit, 'text').toUpperCase().replaceAll('\n', '')].filter(
+      (letter) => !held.includes(letter),
+    );
+    return missing.length <= edit.filter(deletionIn).length;
+  }
+
   /**
    * How many of these actions can be done at once: all in this cell, which we have looked at, and in the next ones that are
    * empty. None when somebody has written in this one meanwhile, or when the connection is lost.
@@ -327,11 +364,6 @@ export class CellJourney {
     if (!isAlone && !mayHold({ start, actions: [...actions, ...waiting] }, this.formula)) {
       if (wasOnSheet) goTo(addressOnReturn);
       return false;
-    }
-    if (this.formula !== start.formula && writesOn(actions)) {
-      messagesToWrite(start.formula).forEach(send);
-      pressKey(start.formula ? VYNKey.RETURN : VYNKey.DELETE);
-      this.goToCell(start);
     }
     this.goToLine(start);
     await untilAnswered();
@@ -385,7 +417,7 @@ export function unfinished({ actions, uncertainCount }: Journey): OutgoingMessag
 /** What can be done a second time without harm. */
 export function repeatable(actions: readonly OutgoingMessage[]): OutgoingMessage[] {
   const firstChange = actions.findIndex(isTyping);
-  return actions.filter((message, index) => {
+  const repeated = actions.filter((message, index) => {
     const text = String(message);
     if (isForWindow(message) || isSave(message) || isPicture(text)) return false;
     // Rather one too many than one too few: it does nothing unless more was left undone.
@@ -395,13 +427,7 @@ export function repeatable(actions: readonly OutgoingMessage[]): OutgoingMessage
     if (text.startsWith('vyn ')) return /^vyn \.vyn:(GoToCell|SelectAll|Copy$|Paste)/.test(text);
     return !isShortcut(text);
   });
-}
-
-/** It begins by going on in what the cell held, instead of taking its place. */
-function writesOn(actions: readonly OutgoingMessage[]): boolean {
-  return String(actions.find((message) => isAction(message) && !isFormat(message))).startsWith(
-    `key type=input char=0 key=${VYNKey.F2}\n`,
-  );
+  return repeated.flatMap(restoreHeldText);
 }
 
 function goTo(address: string): void {

@@ -5,9 +5,12 @@ import type { Map } from '../../map/map';
 import { CellJourney, type Journey, repeatable, unfinished } from './cell-journey';
 import { findPlace, isInList, isPushed, isSamePlace, type Place, withRelease } from './caret-place';
 import { CaretSearch, type LastSeen } from './caret-search';
+import { isBlind, withoutHeldText } from './held-text';
 import { findDoubleClick, findOpenText, isDoubleClick, wasOpen } from './open-text';
+import { withoutMark } from './moves-in-text';
 import { findSheets, withSheetName, withSheetNumber } from './named-sheets';
 import { isAnswered, pressKey, untilNewsIsHere } from './nearby-text';
+import { findNextCells } from './next-cells';
 import {
   countSteps,
   effectOf,
@@ -146,7 +149,8 @@ export class ConnectionGap {
   }
 
   /** Sees all that the user does. True for what is not to be sent now. */
-  private holdBack(message: OutgoingMessage): boolean {
+  private holdBack(sent: OutgoingMessage): boolean {
+    const message = this.cells.markMove(sent);
     const isAway = !app.socket!.connected();
     // The browser tells a moment later that a connection is gone.
     if (isAway) this.onLoss();
@@ -523,16 +527,26 @@ export class ConnectionGap {
     let arrivedCount = repeated.length - repeatable(unfinished(journey)).length;
     // By then, what the user does is for the document as it is now.
     let unsureCount = gap.waiting.length;
-    const isDone = (): boolean => !(gap.isUnsure && unsureCount > 0) && !gap.waiting.some(isSwitch);
+    const isDone = (): boolean =>
+      !(gap.isUnsure && unsureCount > 0) &&
+      !gap.waiting.some((message) => isSwitch(message) || isBlind(message));
     if (!isDone()) await untilNewsIsHere();
     while (!signal.aborted && !isDone()) {
       const found = gap.isUnsure && this.cells.look(gap.waiting);
       if (found === 'inPlace') gap.isUnsure = false;
-      if (found === 'strange') {
-        gap.placeless = [...gap.waiting.splice(0).slice(Math.max(0, arrivedCount)), ...(gap.placeless ?? [])];
+      const isDoubtful = isBlind(gap.waiting[0]) && this.cells.mayBeWritten(gap.waiting);
+      if (found === 'strange' || isDoubtful) {
+        const rest = gap.waiting.splice(0);
+        const arrived = rest.splice(0, Math.max(0, arrivedCount));
+        // Earlier ones may just have written over the text of this cell.
+        const doubtful = isDoubtful ? findNextCells(arrived)[0]! : [];
+        gap.placeless = [...doubtful, ...rest, ...(gap.placeless ?? [])];
         return;
       }
-      const next = gap.waiting.slice(0, countOnSheet(gap.waiting) || 1);
+      gap.waiting[0] = withoutHeldText(gap.waiting[0]!);
+      const blind = gap.waiting.findIndex(isBlind);
+      const next = gap.waiting.slice(0, blind < 0 ? undefined : blind);
+      next.splice(countOnSheet(next) || 1);
       const count = gap.isUnsure ? await this.cells.countSafe(next, signal) : next.length;
       if (signal.aborted) return;
       const stepLength = this.repeatStep(gap, journey, arrivedCount, count);
@@ -683,7 +697,7 @@ export class ConnectionGap {
     const { socket } = app;
     const { found, lost } = findSheets(this.map, messages);
     socket!.turns.goAhead(() =>
-      found.forEach((message) => socket!.sendMessage(withSheetNumber(this.map, message))),
+      found.forEach((message) => socket!.sendMessage(withoutMark(withSheetNumber(this.map, message)))),
     );
     return lost;
   }

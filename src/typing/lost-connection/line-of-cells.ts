@@ -1,5 +1,6 @@
 import type { OutgoingMessage } from '../../channel/transport';
 import { VYNKey, VYNModifier } from '../../map/key-codes';
+import { isInText } from './moves-in-text';
 import { cursorSigns, isMove, typeAtEnd } from './typed-text';
 
 /**
@@ -57,6 +58,7 @@ export function keysToStart(line: LineOfCells, isRightToLeft: boolean): number[]
 
 /** To another cell, as far as we know. */
 export function leadsOn(message: string): boolean {
+  if (isInText(message)) return false;
   const key = keyOf(message);
   // It begins a new line in the text of a cell.
   if (key === (VYNKey.RETURN | VYNModifier.CTRL)) return false;
