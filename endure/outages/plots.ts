@@ -127,8 +127,8 @@ export const sheetPlot: Plot<SheetSession> = {
     if (column > 1) choices.push([press(LEFT)], [press(LEFT)]);
     if (column < 3) choices.push([press(TAB)], [press(TAB)]);
     if (row > 1) choices.push([press(UP)]);
-    if (view.edit) choices.push(correct(dice, view.edit.text));
-    else choices.push([press(DELETE)], [press(VYNKey.F2)]);
+    if (view.edit?.text) choices.push(correct(dice, view.edit.text));
+    if (!view.edit) choices.push([press(DELETE)], [press(VYNKey.F2)]);
     if (!isForgetful && dice.chance(4) === 0)
       choices.push([type('x'), enter, ...undoAndRedo(dice), goTo(`B${row + 2}`)]);
     if (dice.chance(4) === 0) choices.push(goToOtherSheet(dice, isForgetful ? `B${row + 1}` : undefined));

@@ -308,16 +308,15 @@ export class CellJourney {
     return 'unsure';
   }
 
-  /** These begin with F2, and what was typed after it may be in this cell already. */
-  mayBeWritten(actions: readonly OutgoingMessage[]): boolean {
+  /** These begin with F2. So many belong to what was typed after it, if that may be in this cell already. */
+  countDoubtful(actions: readonly OutgoingMessage[]): number {
     const end = actions.findIndex((action) => leadsOn(String(action)));
     const edit = actions.slice(0, end < 0 ? undefined : end);
-    if (this.formula === '' || !edit.some(isTyping)) return false;
+    if (this.formula === '' || !edit.some(isTyping)) return 0;
     const held = this.formula.toUpperCase();
-    const missing = [...listTyped(edit, 'text').toUpperCase().replaceAll('\n', '')].filter(
-      (letter) => !held.includes(letter),
-    );
-    return missing.length <= edit.filter(deletionIn).length;
+    const typed = [...listTyped(edit, 'text').toUpperCase().replaceAll('\n', '')];
+    const missing = typed.filter((letter) => !held.includes(letter));
+    return missing.length <= edit.filter(deletionIn).length ? edit.length : 0;
   }
 
   /**

@@ -10,7 +10,6 @@ import { findDoubleClick, findOpenText, isDoubleClick, wasOpen } from './open-te
 import { withoutMark } from './moves-in-text';
 import { findSheets, withSheetName, withSheetNumber } from './named-sheets';
 import { isAnswered, pressKey, untilNewsIsHere } from './nearby-text';
-import { findNextCells } from './next-cells';
 import {
   countSteps,
   effectOf,
@@ -99,6 +98,8 @@ export class ConnectionGap {
   private countBeforeListed = -Infinity;
   /** Where a text was opened last. */
   private openedPart: number | undefined;
+  /** What we are sending in the user's place, with its mark. */
+  private repeated: OutgoingMessage | undefined;
   private readonly textOffer: TextOffer;
   private readonly unanswered: UnansweredText;
   readonly cells: CellJourney;
@@ -150,7 +151,7 @@ export class ConnectionGap {
 
   /** Sees all that the user does. True for what is not to be sent now. */
   private holdBack(sent: OutgoingMessage): boolean {
-    const message = this.cells.markMove(sent);
+    const message = this.repeated ?? this.cells.markMove(sent);
     const isAway = !app.socket!.connected();
     // The browser tells a moment later that a connection is gone.
     if (isAway) this.onLoss();
@@ -534,26 +535,42 @@ export class ConnectionGap {
     while (!signal.aborted && !isDone()) {
       const found = gap.isUnsure && this.cells.look(gap.waiting);
       if (found === 'inPlace') gap.isUnsure = false;
-      const isDoubtful = isBlind(gap.waiting[0]) && this.cells.mayBeWritten(gap.waiting);
-      if (found === 'strange' || isDoubtful) {
-        const rest = gap.waiting.splice(0);
-        const arrived = rest.splice(0, Math.max(0, arrivedCount));
-        // Earlier ones may just have written over the text of this cell.
-        const doubtful = isDoubtful ? findNextCells(arrived)[0]! : [];
-        gap.placeless = [...doubtful, ...rest, ...(gap.placeless ?? [])];
+      if (found === 'strange') {
+        gap.placeless = [...gap.waiting.splice(0).slice(Math.max(0, arrivedCount)), ...(gap.placeless ?? [])];
         return;
       }
-      gap.waiting[0] = withoutHeldText(gap.waiting[0]!);
-      const blind = gap.waiting.findIndex(isBlind);
-      const next = gap.waiting.slice(0, blind < 0 ? undefined : blind);
-      next.splice(countOnSheet(next) || 1);
-      const count = gap.isUnsure ? await this.cells.countSafe(next, signal) : next.length;
+      const count = this.offerDoubtful(gap) || (await this.repeatNext(gap, journey, arrivedCount, signal));
       if (signal.aborted) return;
-      const stepLength = this.repeatStep(gap, journey, arrivedCount, count);
-      arrivedCount -= stepLength;
-      unsureCount -= stepLength;
+      arrivedCount -= count;
+      unsureCount -= count;
       await untilNewsIsHere();
     }
+  }
+
+  /** What was typed after F2, when nobody knows whether this cell has it already. Returns how many actions that takes. */
+  private offerDoubtful(gap: Gap): number {
+    const { waiting } = gap;
+    const count = isBlind(waiting[0]) ? this.cells.countDoubtful(waiting) : 0;
+    const doubtful = waiting.splice(0, count);
+    // Who is still in that text goes on in what is on offer.
+    if (count > 0) this.offerText(doubtful, waiting.length === 0);
+    else waiting[0] = withoutHeldText(waiting[0]!);
+    return count;
+  }
+
+  /** As far as the cells need not be looked at in between. */
+  private async repeatNext(
+    gap: Gap,
+    journey: Journey,
+    arrivedCount: number,
+    signal: AbortSignal,
+  ): Promise<number> {
+    const { waiting } = gap;
+    const blind = waiting.findIndex(isBlind);
+    const next = waiting.slice(0, blind < 0 ? undefined : blind);
+    next.splice(countOnSheet(next) || 1);
+    const count = gap.isUnsure ? await this.cells.countSafe(next, signal) : next.length;
+    return signal.aborted ? 0 : this.repeatStep(gap, journey, arrivedCount, count);
   }
 
   /**
@@ -696,9 +713,13 @@ export class ConnectionGap {
   private send(messages: readonly OutgoingMessage[]): OutgoingMessage[] {
     const { socket } = app;
     const { found, lost } = findSheets(this.map, messages);
-    socket!.turns.goAhead(() =>
-      found.forEach((message) => socket!.sendMessage(withoutMark(withSheetNumber(this.map, message)))),
-    );
+    socket!.turns.goAhead(() => {
+      for (const message of found) {
+        this.repeated = withSheetNumber(this.map, message);
+        socket!.sendMessage(withoutMark(this.repeated));
+      }
+      this.repeated = undefined;
+    });
     return lost;
   }
 }
