@@ -67,7 +67,7 @@ export class CellJourney {
   /** Somebody writes in a cell. That is in no document yet, and a core may forget it. */
   private isWriting = false;
   /** F2 was pressed there. */
-  private isInText = false;
+  private arrowsStayInText = false;
   private journey: Journey | undefined;
   private readonly bar = new WrittenFormula();
   private readonly ownTexts = new OwnTexts();
@@ -124,9 +124,10 @@ export class CellJourney {
 
   /** After F2, arrow keys move in the text of the cell. Here, they are told from those that lead to the next one. */
   markMove(message: OutgoingMessage): OutgoingMessage {
-    const marked = this.isInText ? markInText(message) : message;
-    if (keyOf(message) === VYNKey.F2) this.isInText = !this.isInText;
-    else if (leadsOn(String(marked)) || keyOf(message) === VYNKey.ESCAPE) this.isInText = false;
+    const marked = this.arrowsStayInText ? markInText(message) : message;
+    const isSheet = this.map.docLayer?.docType === 'spreadsheet';
+    if (keyOf(message) === VYNKey.F2) this.arrowsStayInText = isSheet && !this.arrowsStayInText;
+    else if (leadsOn(String(marked)) || keyOf(message) === VYNKey.ESCAPE) this.arrowsStayInText = false;
     return marked;
   }
 
