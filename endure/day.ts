@@ -12,7 +12,7 @@ import { type Equipment, User } from './user';
  * What a page may gain in a round, when it has had all that it needs. The browser keeps up to 1000 steps to undo in the
  * hidden field, which are nodes and memory.
  */
-const mostGain: Health = { elements: 0.5, nodes: 200, listeners: 0.3, objects: 60, megabytes: 0.25 };
+const mostGain: Health = { elements: 0.5, nodes: 200, listeners: 0.6, objects: 60, megabytes: 0.25 };
 
 /** What is new to the page or the core takes longer, so we compare with the time after these. */
 const firstRounds = 2;

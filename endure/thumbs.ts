@@ -66,11 +66,15 @@ export async function carry(user: User, from: Place, [x, y]: Place, pickedUp: Lo
   const session = await user.page.context().newCDPSession(user.page);
   const fingers = new Fingers(session);
   await fingers.touch([from]);
-  await pickedUp.waitFor();
-  await fingers.move([[x - 1, y]], 100);
-  await fingers.move([[x, y]], 100);
-  await fingers.touch([], 100);
-  await session.detach();
+  try {
+    // What moves under the finger is not picked up, and one tries again.
+    await pickedUp.waitFor({ timeout: 10_000 });
+    await fingers.move([[x - 1, y]], 100);
+    await fingers.move([[x, y]], 100);
+  } finally {
+    await fingers.touch([], 100);
+    await session.detach();
+  }
   await pickedUp.waitFor({ state: 'detached' });
 }
 
