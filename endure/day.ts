@@ -84,7 +84,7 @@ export class Day<Content> {
     for (const user of users) await user.settle();
     await this.expectKeyboards();
     await this.saveAll();
-    await this.endOldConnections();
+    await this.expectNobodyElse();
     this.health.push(await Promise.all(users.map(({ page }) => examine(page))));
     for (const [index, user] of users.entries()) user.note(JSON.stringify(this.health.at(-1)![index]));
     if (this.health.length !== firstRounds) return;
@@ -110,16 +110,9 @@ export class Day<Content> {
     await writing;
   }
 
-  /** Of pages that ask again and again, the core misses them only after minutes, and shows them as more people. */
-  private async endOldConnections(): Promise<void> {
-    const { core, users } = this;
-    const listViews = (): { own: number; all: number[] } => {
-      const { docLayer, viewInfo } = mivo.Map.THIS!;
-      return { own: docLayer!.viewId, all: Object.keys(viewInfo).map(Number) };
-    };
-    const lists = await Promise.all(users.map(({ page }) => page.evaluate(listViews)));
-    for (const viewId of lists[0]!.all)
-      if (!lists.some(({ own }) => own === viewId)) await core.dropConnections({ viewId });
+  /** Who has come back after an outage is not shown twice. */
+  private async expectNobodyElse(): Promise<void> {
+    const { users } = this;
     const isComplete = (count: number): boolean => Object.keys(mivo.Map.THIS!.viewInfo).length === count;
     for (const { page } of users) await page.waitForFunction(isComplete, users.length);
   }

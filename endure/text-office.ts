@@ -162,8 +162,8 @@ class Section extends TextDesk {
     const { user } = this;
     const names = user.pick<readonly string[]>(insertions[this.chooser]);
     user.note(`inserts and takes back: ${names.at(-1)}`);
-    // A table comes below the line, and without it one is at the end of that.
-    for (const key of ['End', 'x']) await this.press(key);
+    // A table comes below a line that is not empty, and without it one is at the end of that.
+    for (const key of ['End', 'Enter', 'x']) await this.press(key);
     await user.choose(...names);
     await user.settle();
     await user.useTool('Undo');
