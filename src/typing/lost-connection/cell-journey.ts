@@ -5,7 +5,7 @@ import { VYNKey, VYNModifier } from '../../map/key-codes';
 import type { MapEvents } from '../../map/events';
 import type { Map as DocumentMap } from '../../map/map';
 import { messageToGoToCell } from './cell-text';
-import { restoreHeldText, withHeldText } from './held-text';
+import { f2In, restoreHeldText } from './held-text';
 import { keysToStart, leadsOn, lineAfter, type LineOfCells } from './line-of-cells';
 import { markInText } from './moves-in-text';
 import { sheetNameIn, sheetNamesOf, withSheetName } from './named-sheets';
@@ -181,12 +181,12 @@ export class CellJourney {
 
   /** F2 goes on in what the cell holds, unless that was written since the user has come there. */
   private withHeldText(message: OutgoingMessage): OutgoingMessage {
+    if (keyOf(message) !== VYNKey.F2) return message;
     const { start, actions } = this.journey!;
     const arrival = actions.findLastIndex((action) => leadsOn(String(action)));
     if (actions.slice(arrival + 1).some(writes)) return message;
-    if (arrival < 0) return withHeldText(message, start.formula);
-    const isTold = this.isAddressTold || app.socket!.delivery.isNewsHere;
-    return withHeldText(message, isTold ? this.formula : undefined);
+    if (arrival < 0) return f2In(start.formula);
+    return f2In(this.isAddressTold || app.socket!.delivery.isNewsHere ? this.formula : undefined);
   }
 
   private settle(): void {

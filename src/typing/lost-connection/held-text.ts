@@ -8,12 +8,9 @@ const f2 = messageToPress(VYNKey.F2);
 /** For a core that had yet to tell. */
 const unknown = 'null';
 
-/**
- * By the time when F2 is done again, the cell may hold what was typed after it. So it keeps what was there before. Other
- * messages stay as they are.
- */
-export function withHeldText(message: OutgoingMessage, text: string | undefined): OutgoingMessage {
-  return message === f2 ? f2 + (text === undefined ? unknown : JSON.stringify(text)) : message;
+/** By the time when F2 is done again, the cell may hold what was typed after it. So it keeps what was there before. */
+export function f2In(text: string | undefined): string {
+  return f2 + (text === undefined ? unknown : JSON.stringify(text));
 }
 
 /** Puts that back before F2, which does the same in a text that one has just typed. */
