@@ -101,7 +101,11 @@ test('who copies faster than the core tells what is selected still gets it', asy
   await expect.poll(() => readText(page)).toBe('more');
 });
 
-test('who copies as fast in a text on a slide is not offered its whole box', async ({ editor, core, page }) => {
+test('who copies as fast in a text on a slide is not offered its whole box', async ({
+  editor,
+  core,
+  page,
+}) => {
   const box = { kind: 'rectangle', text: 'mine', x: 3000, y: 3000, width: 4000, height: 2000 };
   await core.writeFile('Talk.slides', JSON.stringify({ slides: [{ shapes: [box] }] }));
   await editor.open('Talk.slides');

@@ -32,7 +32,8 @@ export const test = base.extend<{
     const refused: string[] = [];
     page.context().on('console', (message) => {
       const text = message.text();
-      if (text.includes('Content Security Policy') && !copyNotice.test(text)) refused.push(text.slice(0, 300));
+      if (text.includes('Content Security Policy') && !copyNotice.test(text))
+        refused.push(text.slice(0, 300));
     });
     await use(new Editor(page, core));
     expect(refused, 'what the page must not load or run').toEqual([]);

@@ -100,6 +100,12 @@ function goToOtherSheet(dice: Dice, cell: string | undefined): string[] {
   return [enter, 'setclientpart part=1', ...otherCell, ...text, enter, 'setclientpart part=0', ...back];
 }
 
+/** With a double click, which leads into its text. */
+function openCell(column: number, row: number): string[] {
+  const place = { x: 1280 * column + 1200, y: 256 * row, width: 0, height: 256 };
+  return [...clickAt(place), ...clickAt(place, 2)];
+}
+
 export const sheetPlot: Plot<SheetSession> = {
   documentName: 'Costs.sheet',
   lastKeys: [enter],
@@ -131,6 +137,7 @@ export const sheetPlot: Plot<SheetSession> = {
     if (!view.edit) choices.push([press(DELETE)], [press(VYNKey.F2)]);
     if (!isForgetful && dice.chance(4) === 0)
       choices.push([type('x'), enter, ...undoAndRedo(dice), goTo(`B${row + 2}`)]);
+    if (!view.edit && dice.chance(3) === 0) choices.push(openCell(1 + dice.chance(3), 1 + dice.chance(9)));
     if (dice.chance(4) === 0) choices.push(goToOtherSheet(dice, isForgetful ? `B${row + 1}` : undefined));
     return dice.pick(choices);
   },

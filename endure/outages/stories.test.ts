@@ -52,9 +52,9 @@ test.each<[what: string, plot: Plot, isAlone: boolean, isForgetful: boolean, mos
       console.log(
         `${what}: ${outageCount} outages, ${seeds.asked.length} questions, ${seeds.wrong.length} faults`,
       );
-    // What such a core has got, only the text tells, and very rarely the next letter is there by chance. In a sheet, a cell in
-    // which one went on with F2 may not be taken for one's own.
-    const rightForOneWrong = plot === sheetPlot ? 200 : isForgetful ? 5000 : Infinity;
+    // What such a core has got, only the text tells, and very rarely the next letter is there by chance. In a sheet, a cell that
+    // one has opened to go on there may not be taken for one's own.
+    const rightForOneWrong = plot === sheetPlot ? 500 : isForgetful ? 5000 : Infinity;
     const mostWrong = Math.floor(count / rightForOneWrong);
     expect(seeds.wrong.length, `see ${diaries}`).toBeLessThanOrEqual(mostWrong);
     // To ask every time would do no harm either, and help nobody.

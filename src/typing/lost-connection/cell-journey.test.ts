@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { repeatable } from './cell-journey';
-import { f2In } from './held-text';
+import { withHeldText } from './held-text';
 
 test('nothing is done twice that would then mean something else', () => {
   const undo = 'vyn .vyn:Undo';
@@ -9,10 +9,10 @@ test('nothing is done twice that would then mean something else', () => {
   expect(repeatable([undo, bold, letter, 'textinput id=4 text=secret', undo])).toEqual([letter, undo]);
 });
 
-test('what is typed after F2 goes on in what the cell held before', () => {
+test('what is typed in an open cell goes on in what that held before', () => {
   const [f2, remove] = [769, 1286].map((key) => `key type=input char=0 key=${key}\n`);
   const letter = 'textinput id=0 text=a';
-  const actions = ['=1', '', undefined].flatMap((held) => [f2In(held), letter]);
+  const actions = ['=1', '', undefined].flatMap((held) => [withHeldText(f2!, held), letter]);
   const again = repeatable(actions);
   expect(again.slice(0, -2)).toEqual(['textinput id=0 text=%3D1', f2, letter, remove, f2, letter]);
 });

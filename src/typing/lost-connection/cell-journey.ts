@@ -5,12 +5,13 @@ import { VYNKey, VYNModifier } from '../../map/key-codes';
 import type { MapEvents } from '../../map/events';
 import type { Map as DocumentMap } from '../../map/map';
 import { messageToGoToCell } from './cell-text';
-import { f2In, restoreHeldText } from './held-text';
+import { opensCell, restoreHeldText, withHeldText } from './held-text';
 import { keysToStart, leadsOn, lineAfter, type LineOfCells } from './line-of-cells';
 import { markInText } from './moves-in-text';
 import { sheetNameIn, sheetNamesOf, withSheetName } from './named-sheets';
 import { isAnswered, pressKey, untilAnswered, untilNewsIsHere } from './nearby-text';
 import { countEmptyCells, findNextCells, nextTextIn, writes } from './next-cells';
+import { isDoubleClick } from './open-text';
 import { isSameInput, mayHold, OwnTexts } from './own-texts';
 import {
   deletionIn,
@@ -66,7 +67,7 @@ export class CellJourney {
   private formula = '';
   /** Somebody writes in a cell. That is in no document yet, and a core may forget it. */
   private isWriting = false;
-  /** F2 was pressed there. */
+  /** After F2, or a double click. */
   private arrowsStayInText = false;
   private journey: Journey | undefined;
   private readonly bar = new WrittenFormula();
@@ -122,11 +123,12 @@ export class CellJourney {
     return isAlone && this.map.isAlone;
   }
 
-  /** After F2, arrow keys move in the text of the cell. Here, they are told from those that lead to the next one. */
+  /** Tells the arrow keys that move in the text of a cell from those that lead to the next one. */
   markMove(message: OutgoingMessage): OutgoingMessage {
     const marked = this.arrowsStayInText ? markInText(message) : message;
     const isSheet = this.map.docLayer?.docType === 'spreadsheet';
-    if (keyOf(message) === VYNKey.F2) this.arrowsStayInText = isSheet && !this.arrowsStayInText;
+    if (opensCell(message))
+      this.arrowsStayInText = isSheet && (isDoubleClick(message) || !this.arrowsStayInText);
     else if (leadsOn(String(marked)) || keyOf(message) === VYNKey.ESCAPE) this.arrowsStayInText = false;
     return marked;
   }
@@ -179,14 +181,15 @@ export class CellJourney {
     return this.bar.complete(this.formula);
   }
 
-  /** F2 goes on in what the cell holds, unless that was written since the user has come there. */
+  /** Who opens a cell goes on in what it holds, unless that was written since the user has come there. */
   private withHeldText(message: OutgoingMessage): OutgoingMessage {
-    if (keyOf(message) !== VYNKey.F2) return message;
+    if (!opensCell(message)) return message;
     const { start, actions } = this.journey!;
     const arrival = actions.findLastIndex((action) => leadsOn(String(action)));
     if (actions.slice(arrival + 1).some(writes)) return message;
-    if (arrival < 0) return f2In(start.formula);
-    return f2In(this.isAddressTold || app.socket!.delivery.isNewsHere ? this.formula : undefined);
+    if (arrival < 0) return withHeldText(message, start.formula);
+    const isTold = this.isAddressTold || app.socket!.delivery.isNewsHere;
+    return withHeldText(message, isTold ? this.formula : undefined);
   }
 
   private settle(): void {
@@ -309,7 +312,7 @@ export class CellJourney {
     return 'unsure';
   }
 
-  /** These begin with F2. So many belong to what was typed after it, if that may be in this cell already. */
+  /** These open a cell. So many belong to what was typed there, if it may have that already. */
   countDoubtful(actions: readonly OutgoingMessage[]): number {
     const end = actions.findIndex((action) => leadsOn(String(action)));
     const edit = actions.slice(0, end < 0 ? undefined : end);

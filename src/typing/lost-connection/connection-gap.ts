@@ -547,7 +547,7 @@ export class ConnectionGap {
     }
   }
 
-  /** What was typed after F2, when nobody knows whether this cell has it already. Returns how many actions that takes. */
+  /** What was typed in a cell that one had opened, when nobody knows whether it has that. Returns how many actions that takes. */
   private offerDoubtful(gap: Gap): number {
     const { waiting } = gap;
     const count = isBlind(waiting[0]) ? this.cells.countDoubtful(waiting) : 0;

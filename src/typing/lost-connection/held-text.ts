@@ -1,31 +1,46 @@
 import type { OutgoingMessage } from '../../channel/transport';
 import { VYNKey } from '../../map/key-codes';
+import { withRelease } from './caret-place';
 import { messagesToWrite, messageToPress } from './cell-text';
+import { isDoubleClick } from './open-text';
 
-/** Goes on in what the cell holds, and lets the arrow keys move in it. */
 const f2 = messageToPress(VYNKey.F2);
 
-/** For a core that had yet to tell. */
-const unknown = 'null';
-
-/** By the time when F2 is done again, the cell may hold what was typed after it. So it keeps what was there before. */
-export function f2In(text: string | undefined): string {
-  return f2 + (text === undefined ? unknown : JSON.stringify(text));
+/** Leads into what a cell holds. From then on, arrow keys move in its text. */
+export function opensCell(message: OutgoingMessage): message is string {
+  return message === f2 || isDoubleClick(message);
 }
 
-/** Puts that back before F2, which does the same in a text that one has just typed. */
+/** Stands behind what has opened a cell, and before its text, as far as that was known. */
+const mark = ' held ';
+
+/** By the time when the cell is opened again, it may hold what was typed there. So this keeps what was there before. */
+export function withHeldText(opening: string, text: string | undefined): string {
+  return opening + mark + (text === undefined ? '' : JSON.stringify(text));
+}
+
+/** Puts that back before the cell is opened. */
 export function restoreHeldText(message: OutgoingMessage): OutgoingMessage[] {
-  if (typeof message !== 'string' || !message.startsWith(`${f2}"`)) return [message];
-  const text = JSON.parse(message.slice(f2.length)) as string;
-  return [...(text ? messagesToWrite(text) : [messageToPress(VYNKey.DELETE)]), f2];
+  const [opening = '', held] = String(message).split(mark, 2);
+  if (!held || !opensCell(opening)) return [message];
+  const text = JSON.parse(held) as string;
+  const remove = messageToPress(VYNKey.DELETE);
+  // In a text that one has just typed, F2 does the same.
+  if (opening === f2) return [...(text ? messagesToWrite(text) : [remove]), f2];
+  const click = withRelease(opening.replace(' count=2 ', ' count=1 '));
+  return [
+    ...(text ? [...messagesToWrite(text), messageToPress(VYNKey.RETURN)] : [remove]),
+    ...click,
+    opening,
+  ];
 }
 
-/** Nobody knows what the cell held. */
+/** It opens a cell, and nobody knows what that held. */
 export function isBlind(message: OutgoingMessage | undefined): boolean {
-  return message === f2 + unknown;
+  return String(message).endsWith(mark);
 }
 
 /** For a cell that still holds it. */
 export function withoutHeldText(message: OutgoingMessage): OutgoingMessage {
-  return isBlind(message) ? f2 : message;
+  return isBlind(message) ? String(message).slice(0, -mark.length) : message;
 }

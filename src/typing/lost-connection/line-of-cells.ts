@@ -64,7 +64,7 @@ export function leadsOn(message: string): boolean {
   if (key === (VYNKey.RETURN | VYNModifier.CTRL)) return false;
   const code = key & ~(VYNModifier.SHIFT | VYNModifier.CTRL);
   const isStep = code === VYNKey.RETURN || cursorSigns.has(code) || isTab(message);
-  return isStep || /^(mouse type=buttondown|setclientpart|vyn \.vyn:GoToCell)/.test(message);
+  return isStep || /^(mouse type=buttondown(?!.* count=2 )|setclientpart|vyn \.vyn:GoToCell)/.test(message);
 }
 
 function isTab(message: string): boolean {
