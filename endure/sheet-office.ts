@@ -78,7 +78,8 @@ class Columns extends CopyingDesk {
       () => this.lookAtDialog(),
     );
     if (!user.isAtPhone) this.chores.push(() => this.formatInDialog());
-    if (!user.isAtMouse)
+    if (user.isAtMouse) this.chores.push(() => this.goOnInCell());
+    else
       this.chores.push(
         () => this.tapIntoCell(),
         () => this.pressCell(),
@@ -221,6 +222,26 @@ class Columns extends CopyingDesk {
   }
 
   /** The first tap goes to the next cell, and the second one goes on with what is there. */
+  /** With F2 or a double click. */
+  private async goOnInCell(): Promise<void> {
+    const { cells, user } = this;
+    const { page } = user;
+    await this.endLine();
+    await this.press('ArrowUp');
+    const { column, row, address } = cells;
+    user.note(`goes on in ${address}`);
+    const { x, y } = await findCell(page, column, row - 1);
+    await user.doAnyway(async () => {
+      if (user.chance(2) === 0) await user.press('F2');
+      else {
+        await page.mouse.dblclick(x, y);
+        await user.press('End');
+      }
+      cells.open();
+      await this.pressAll([...'on', 'Enter']);
+    });
+  }
+
   private async tapIntoCell(): Promise<void> {
     const { cells, user } = this;
     await this.seeNextCells();
