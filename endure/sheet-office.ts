@@ -230,6 +230,8 @@ class Columns extends CopyingDesk {
     await this.press('ArrowUp');
     const { column, row, address } = cells;
     user.note(`goes on in ${address}`);
+    // The view may be about to follow.
+    await user.isAtRest();
     const { x, y } = await findCell(page, column, row - 1);
     await user.doAnyway(async () => {
       if (user.chance(2) === 0) await user.press('F2');
