@@ -17,7 +17,9 @@ export async function holdClipboard(work: () => Promise<void>): Promise<void> {
 export async function useClipboard(user: User, what: keyof typeof keys): Promise<void> {
   const { page } = user;
   const letter = keys[what];
-  const usesKey = user.isAtMouse && user.chance(3) > 0;
+  // A core that has forgotten the user knows of nothing selected, and menus can only paste.
+  const needsKey = user.isForgotten && what !== 'Paste';
+  const usesKey = user.isAtMouse && (needsKey || user.chance(3) > 0);
   user.note(`${what} ${usesKey ? 'by key' : 'from the menu'}`);
   const countUses = (): number => mivo.Map.THIS!.clipboard!.eventCount;
   const before = await page.evaluate(countUses);

@@ -10,7 +10,7 @@ import { type Equipment, User } from './user';
 
 /**
  * What a page may gain in a round, when it has had all that it needs. The browser keeps up to 1000 steps to undo in the
- * hidden field, which are nodes and memory.
+ * hidden field, which are nodes and memory. What is opened for the first time late in a day leaves some listeners.
  */
 const mostGain: Health = { elements: 0.5, nodes: 200, listeners: 0.6, objects: 60, megabytes: 0.25 };
 

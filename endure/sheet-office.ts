@@ -221,7 +221,6 @@ class Columns extends CopyingDesk {
     await this.goTo(address);
   }
 
-  /** The first tap goes to the next cell, and the second one goes on with what is there. */
   /** With F2 or a double click. */
   private async goOnInCell(): Promise<void> {
     const { cells, user } = this;
@@ -244,6 +243,7 @@ class Columns extends CopyingDesk {
     });
   }
 
+  /** The first tap goes to the next cell, and the second one goes on with what is there. */
   private async tapIntoCell(): Promise<void> {
     const { cells, user } = this;
     await this.seeNextCells();

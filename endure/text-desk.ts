@@ -163,7 +163,7 @@ export abstract class TextDesk extends Desk<string> {
     await holdClipboard(async () => {
       await take(user.chance(steps.length));
       // After an outage, a core that forgets knows of nothing selected, and menus have no "Cut" then.
-      const canFail = !user.equipment.isForgotten;
+      const canFail = user.isAtMouse || !user.equipment.isForgotten;
       await user.doAnyway(() => take(steps.length), canFail);
     });
     this.isInDoubt = await user.isToldOfLoss();

@@ -1,3 +1,4 @@
+import { nameOf } from '../../sample-core/sheets/model/places';
 import type { SheetSession } from '../../sample-core/sheets/sheet-session';
 import type { SheetView } from '../../sample-core/sheets/sheet-view';
 import type { TextSession } from '../../sample-core/text/text-session';
@@ -106,6 +107,14 @@ function openCell(column: number, row: number): string[] {
   return [...clickAt(place), ...clickAt(place, 2)];
 }
 
+/** With what somebody is writing at that moment. */
+function textsIn({ document, presentViews }: SheetSession, sheet: number): Record<string, string> {
+  const edits = presentViews.flatMap(({ edit }) =>
+    edit && edit.sheet === document.sheets[sheet] ? [[nameOf(edit.place), edit.text]] : [],
+  );
+  return { ...cellsIn(document.json, sheet), ...Object.fromEntries(edits) };
+}
+
 export const sheetPlot: Plot<SheetSession> = {
   documentName: 'Costs.sheet',
   lastKeys: [enter],
@@ -135,18 +144,19 @@ export const sheetPlot: Plot<SheetSession> = {
     if (row > 1) choices.push([press(UP)]);
     if (view.edit?.text) choices.push(correct(dice, view.edit.text));
     if (!view.edit) choices.push([press(DELETE)], [press(VYNKey.F2)]);
+    else if (dice.chance(4) === 0) choices.push([press(VYNKey.ESCAPE)]);
     if (!isForgetful && dice.chance(4) === 0)
       choices.push([type('x'), enter, ...undoAndRedo(dice), goTo(`B${row + 2}`)]);
-    if (!view.edit && dice.chance(3) === 0) choices.push(openCell(1 + dice.chance(3), 1 + dice.chance(9)));
+    if (dice.chance(3) === 0) choices.push(openCell(1 + dice.chance(3), 1 + dice.chance(9)));
     if (dice.chance(4) === 0) choices.push(goToOtherSheet(dice, isForgetful ? `B${row + 1}` : undefined));
     return dice.pick(choices);
   },
 
   actBeside: (dice) => [dice.pick([type('z'), enter])],
 
-  read({ document: { json } }) {
-    const cells = Object.entries(cellsIn(json)).filter(([address]) => !address.startsWith('A'));
-    const otherCells = Object.entries(cellsIn(json, 1)).map(([address, text]) => [`Two!${address}`, text]);
+  read(session) {
+    const cells = Object.entries(textsIn(session, 0)).filter(([address]) => !address.startsWith('A'));
+    const otherCells = Object.entries(textsIn(session, 1)).map(([address, text]) => [`Two!${address}`, text]);
     return [...cells, ...otherCells]
       .filter(([, text]) => text !== '')
       .map((cell) => cell.join('='))

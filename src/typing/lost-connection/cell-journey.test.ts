@@ -10,9 +10,10 @@ test('nothing is done twice that would then mean something else', () => {
 });
 
 test('what is typed in an open cell goes on in what that held before', () => {
-  const [f2, remove] = [769, 1286].map((key) => `key type=input char=0 key=${key}\n`);
+  const f2 = 'key type=input char=0 key=769\n';
+  const remove = 'removetextcontext id=0 before=0 after=1';
   const letter = 'textinput id=0 text=a';
-  const actions = ['=1', '', undefined].flatMap((held) => [withHeldText(f2!, held), letter]);
+  const actions = ['=1', '', undefined].flatMap((held) => [withHeldText(f2, held), letter]);
   const again = repeatable(actions);
   expect(again.slice(0, -2)).toEqual(['textinput id=0 text=%3D1', f2, letter, remove, f2, letter]);
 });

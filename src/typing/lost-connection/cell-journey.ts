@@ -14,7 +14,6 @@ import { countEmptyCells, findNextCells, nextTextIn, writes } from './next-cells
 import { isDoubleClick } from './open-text';
 import { isSameInput, mayHold, OwnTexts } from './own-texts';
 import {
-  deletionIn,
   isCopy,
   isFormat,
   isPicture,
@@ -185,10 +184,15 @@ export class CellJourney {
   private withHeldText(message: OutgoingMessage): OutgoingMessage {
     if (!opensCell(message)) return message;
     const { start, actions } = this.journey!;
-    const arrival = actions.findLastIndex((action) => leadsOn(String(action)));
-    if (actions.slice(arrival + 1).some(writes)) return message;
-    if (arrival < 0) return withHeldText(message, start.formula);
+    // What was written before Escape is gone.
+    const begin = actions.findLastIndex(
+      (action) => leadsOn(String(action)) || keyOf(action) === VYNKey.ESCAPE,
+    );
+    if (actions.slice(begin + 1).some(writes)) return message;
+    if (begin < 0) return withHeldText(message, start.formula);
     const isTold = this.isAddressTold || app.socket!.delivery.isNewsHere;
+    // A double click in an open cell selects a word.
+    if (isTold && this.isWriting) return message;
     return withHeldText(message, isTold ? this.formula : undefined);
   }
 
@@ -316,11 +320,12 @@ export class CellJourney {
   countDoubtful(actions: readonly OutgoingMessage[]): number {
     const end = actions.findIndex((action) => leadsOn(String(action)));
     const edit = actions.slice(0, end < 0 ? undefined : end);
-    if (this.formula === '' || !edit.some(isTyping)) return 0;
+    if (this.formula === '' || this.isWriting || !edit.some(isTyping)) return 0;
     const held = this.formula.toUpperCase();
     const typed = [...listTyped(edit, 'text').toUpperCase().replaceAll('\n', '')];
-    const missing = typed.filter((letter) => !held.includes(letter));
-    return missing.length <= edit.filter(deletionIn).length ? edit.length : 0;
+    // It may have a part of that.
+    const isDoubtful = typed.length === 0 || typed.some((letter) => held.includes(letter));
+    return isDoubtful ? edit.length : 0;
   }
 
   /**

@@ -11,6 +11,9 @@ export function opensCell(message: OutgoingMessage): message is string {
   return message === f2 || isDoubleClick(message);
 }
 
+/** What the Delete key does in a cell. */
+const emptying = 'removetextcontext id=0 before=0 after=1';
+
 /** Stands behind what has opened a cell, and before its text, as far as that was known. */
 const mark = ' held ';
 
@@ -24,12 +27,11 @@ export function restoreHeldText(message: OutgoingMessage): OutgoingMessage[] {
   const [opening = '', held] = String(message).split(mark, 2);
   if (!held || !opensCell(opening)) return [message];
   const text = JSON.parse(held) as string;
-  const remove = messageToPress(VYNKey.DELETE);
   // In a text that one has just typed, F2 does the same.
-  if (opening === f2) return [...(text ? messagesToWrite(text) : [remove]), f2];
+  if (opening === f2) return [...(text ? messagesToWrite(text) : [emptying]), f2];
   const click = withRelease(opening.replace(' count=2 ', ' count=1 '));
   return [
-    ...(text ? [...messagesToWrite(text), messageToPress(VYNKey.RETURN)] : [remove]),
+    ...(text ? [...messagesToWrite(text), messageToPress(VYNKey.RETURN)] : [emptying]),
     ...click,
     opening,
   ];
