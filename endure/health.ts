@@ -76,13 +76,15 @@ async function countObjects(session: CDPSession): Promise<number> {
 const firstTimes = 2;
 /** A single one may have been unusual. */
 const leastRounds = 2;
+/** Of fewer, even the least may be much by chance. */
+const roundsToTell = 3;
 
 /**
  * What a page gains in a usual round once the first third of the day is over. Only what it never gives back counts, as
  * it has more at some times than at others. Too few rounds tell nothing.
  */
 export function findGain(figures: readonly number[]): number {
-  const kept = figures.map((_, round) => Math.min(...figures.slice(round)));
+  const kept = figures.slice(0, 1 - roundsToTell).map((_, round) => Math.min(...figures.slice(round)));
   const gains = kept.slice(1).map((figure, round) => figure - kept[round]!);
   const usual = gains
     .slice(Math.floor(figures.length / 3))

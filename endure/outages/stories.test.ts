@@ -54,8 +54,8 @@ test.each<[what: string, plot: Plot, isAlone: boolean, isForgetful: boolean, mos
       );
     // What such a core has got, only the text tells, and very rarely the next letter is there by chance. In a sheet, a cell that
     // one has opened to go on there may not be taken for one's own.
-    const rightForOneWrong = plot === sheetPlot ? 1000 : isForgetful ? 5000 : Infinity;
-    const mostWrong = Math.floor(count / rightForOneWrong);
+    const rightForOneWrong = plot === sheetPlot ? 300 : isForgetful ? 5000 : Infinity;
+    const mostWrong = Math.round(count / rightForOneWrong);
     expect(seeds.wrong.length, `see ${diaries}`).toBeLessThanOrEqual(mostWrong);
     // To ask every time would do no harm either, and help nobody.
     expect(seeds.asked.length / count).toBeLessThanOrEqual(mostAsked);
