@@ -61,9 +61,13 @@ export abstract class FormulaDesk extends CellsDesk {
     const { column, row } = placeOf(address);
     // The view may still follow what one has typed.
     await user.settle();
-    const { x, y } = await findCell(user.page, column, row - 1);
+    const cell = await findCell(user.page, column, row - 1);
+    const isInSight = ({ x, y }: typeof cell): boolean =>
+      Boolean(document.elementFromPoint(x, y)?.closest('#map'));
+    // Otherwise, a bar would take the tap.
+    if (!(await user.page.evaluate(isInSight, cell))) return this.pressAll(address, cells);
     user.note(`points at ${address}`);
-    await user.clickAt([x, y]);
+    await user.clickAt([cell.x, cell.y]);
     for (const letter of address) cells.press(letter);
   }
 
