@@ -16,4 +16,6 @@ test('what is typed in an open cell goes on in what that held before', () => {
   const actions = ['=1', '', undefined].flatMap((held) => [withHeldText(f2, held), letter]);
   const again = repeatable(actions);
   expect(again.slice(0, -2)).toEqual(['textinput id=0 text=%3D1', f2, letter, remove, f2, letter]);
+  const words = 'textinput id=0 text=he%20held%20it';
+  expect(repeatable([withHeldText(f2, 'he held it')])).toEqual([words, f2]);
 });

@@ -24,8 +24,8 @@ export function withHeldText(opening: string, text: string | undefined): string 
 
 /** Puts that back before the cell is opened. */
 export function restoreHeldText(message: OutgoingMessage): OutgoingMessage[] {
-  const [opening = '', held] = String(message).split(mark, 2);
-  if (!held || !opensCell(opening)) return [message];
+  const [opening, held] = partsOf(message);
+  if (!held) return [message];
   const text = JSON.parse(held) as string;
   // In a text that one has just typed, F2 does the same.
   if (opening === f2) return [...(text ? messagesToWrite(text) : [emptying]), f2];
@@ -39,10 +39,18 @@ export function restoreHeldText(message: OutgoingMessage): OutgoingMessage[] {
 
 /** It opens a cell, and nobody knows what that held. */
 export function isBlind(message: OutgoingMessage | undefined): boolean {
-  return String(message).endsWith(mark);
+  return message !== undefined && partsOf(message)[1] === '';
 }
 
 /** For a cell that still holds it. */
 export function withoutHeldText(message: OutgoingMessage): OutgoingMessage {
-  return isBlind(message) ? String(message).slice(0, -mark.length) : message;
+  return isBlind(message) ? partsOf(message)[0] : message;
+}
+
+/** What has opened a cell, and its text. Only the first mark is ours, as the text may have the same words. */
+function partsOf(message: OutgoingMessage): [opening: string, held?: string] {
+  const text = String(message);
+  const end = text.indexOf(mark);
+  const opening = text.slice(0, Math.max(0, end));
+  return opensCell(opening) ? [opening, text.slice(end + mark.length)] : [text];
 }

@@ -1,6 +1,7 @@
 import type { OutgoingMessage } from '../../channel/transport';
 import { VYNKey, VYNModifier } from '../../map/key-codes';
 import { isInText } from './moves-in-text';
+import { isDoubleClick } from './open-text';
 import { cursorSigns, isMove, typeAtEnd } from './typed-text';
 
 /**
@@ -58,13 +59,13 @@ export function keysToStart(line: LineOfCells, isRightToLeft: boolean): number[]
 
 /** To another cell, as far as we know. */
 export function leadsOn(message: string): boolean {
-  if (isInText(message)) return false;
+  if (isInText(message) || isDoubleClick(message)) return false;
   const key = keyOf(message);
   // It begins a new line in the text of a cell.
   if (key === (VYNKey.RETURN | VYNModifier.CTRL)) return false;
   const code = key & ~(VYNModifier.SHIFT | VYNModifier.CTRL);
   const isStep = code === VYNKey.RETURN || cursorSigns.has(code) || isTab(message);
-  return isStep || /^(mouse type=buttondown(?!.* count=2 )|setclientpart|vyn \.vyn:GoToCell)/.test(message);
+  return isStep || /^(mouse type=buttondown|setclientpart|vyn \.vyn:GoToCell)/.test(message);
 }
 
 function isTab(message: string): boolean {
