@@ -20,9 +20,9 @@ test.each<[what: string, plot: Plot, isAlone: boolean, isForgetful: boolean, mos
   ['a text with others, at a core that forgets', textPlot, false, true, 0.85],
   ['paragraphs alone, at a core that remembers', paragraphPlot, true, false, 0.3],
   ['paragraphs alone, at a core that forgets', paragraphPlot, true, true, 0.6],
-  ['a sheet alone, at a core that remembers', sheetPlot, true, false, 0.2],
+  ['a sheet alone, at a core that remembers', sheetPlot, true, false, 0.12],
   ['a sheet with others, at a core that remembers', sheetPlot, false, false, 0.3],
-  ['a sheet alone, at a core that forgets', sheetPlot, true, true, 0.2],
+  ['a sheet alone, at a core that forgets', sheetPlot, true, true, 0.12],
   ['a sheet with others, at a core that forgets', sheetPlot, false, true, 0.3],
   ['bold cells alone, at a core that remembers', boldCellsPlot, true, false, 0.4],
   ['bold cells with others, at a core that forgets', boldCellsPlot, false, true, 0.6],
@@ -52,10 +52,8 @@ test.each<[what: string, plot: Plot, isAlone: boolean, isForgetful: boolean, mos
       console.log(
         `${what}: ${outageCount} outages, ${seeds.asked.length} questions, ${seeds.wrong.length} faults`,
       );
-    // What such a core has got, only the text tells, and very rarely the next letter is there by chance. In a sheet, a cell that
-    // one has opened to go on there may not be taken for one's own.
-    const rightForOneWrong = plot === sheetPlot ? 300 : isForgetful ? 5000 : Infinity;
-    const mostWrong = Math.round(count / rightForOneWrong);
+    // What such a core has got, only the text tells, and very rarely the next letter is there by chance.
+    const mostWrong = plot !== sheetPlot && isForgetful ? Math.floor(count / 5000) : 0;
     expect(seeds.wrong.length, `see ${diaries}`).toBeLessThanOrEqual(mostWrong);
     // To ask every time would do no harm either, and help nobody.
     expect(seeds.asked.length / count).toBeLessThanOrEqual(mostAsked);
