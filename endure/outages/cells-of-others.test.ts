@@ -79,6 +79,11 @@ test.each<Case>([
     ...{ unanswered: [...enterAll('a'), toTwo, ...enterAll('b')], lost: enterAll('c') },
     expected: 'B2=a D9=z Two!A1=b Two!A2=c',
   },
+  {
+    what: 'a newer text is on offer where an older one is in its place again',
+    ...{ theirs: ['B3', 'z'], before: [...enterAll('a', 'b'), goTo('B2'), ...enterAll('new')] },
+    ...{ isSudden: true, lost: enterAll('c'), expected: 'B2=a B3=z', offered: 'b\n\nnew\nc' },
+  },
 ])('$what', async ({ expected, offered, isTold = false, ...outage }) => {
   const { theirs, before = [], isSudden = false, unanswered = [], lost, after = [] } = outage;
   const life = new AbortController();
@@ -113,9 +118,11 @@ test.each<Case>([
   await vi.advanceTimersByTimeAsync(1000);
   life.abort();
   const isNoticeShown = page.notice !== undefined;
-  expect({ cells: sheetPlot.read(session), offered: offer.text?.trim(), isNoticeShown }).toEqual({
-    cells: expected,
-    offered,
-    isNoticeShown: isTold,
-  });
+  expect({ cells: sheetPlot.read(session), offered: offer.text?.trim() || undefined, isNoticeShown }).toEqual(
+    {
+      cells: expected,
+      offered,
+      isNoticeShown: isTold,
+    },
+  );
 });

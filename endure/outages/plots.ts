@@ -165,11 +165,11 @@ export const sheetPlot: Plot<SheetSession> = {
   },
 
   // Each cell holds what it would have held at some time, or the beginning of that. What is missing is on offer, unless the
-  // user was about to undo it.
+  // user has undone it, or was about to.
   isOnTheWay(found, offered, { states, actions }) {
     const undoneCount = actions.length - 1 - actions.findLastIndex((action) => !action.endsWith('Undo'));
     const cells = found.split(' ');
-    const written = states.at(-1 - 2 * undoneCount)!.split(' ');
+    const ends = [states.at(-1)!, states.at(-1 - 2 * undoneCount)!].map((state) => state.split(' '));
     // Who goes on in a cell may do that in several places.
     const hasLetters = (cell: string, others: readonly string[], more = ''): boolean => {
       const [address, text = ''] = cell.split('=');
@@ -177,9 +177,10 @@ export const sheetPlot: Plot<SheetSession> = {
       return findLostLetters(text, other, more, 0) === '';
     };
     const wasSo = (cell: string): boolean => states.some((state) => ` ${state}`.includes(` ${cell}`));
-    return (
-      cells.every((cell) => wasSo(cell) || hasLetters(cell, written)) &&
-      written.every((cell) => cells.includes(cell) || hasLetters(cell, cells, offered))
+    return ends.some(
+      (written) =>
+        cells.every((cell) => wasSo(cell) || hasLetters(cell, written)) &&
+        written.every((cell) => cells.includes(cell) || hasLetters(cell, cells, offered)),
     );
   },
 };

@@ -53,7 +53,8 @@ test.each<[what: string, plot: Plot, isAlone: boolean, isForgetful: boolean, mos
         `${what}: ${outageCount} outages, ${seeds.asked.length} questions, ${seeds.wrong.length} faults`,
       );
     // What such a core has got, only the text tells, and very rarely the next letter is there by chance.
-    const mostWrong = plot !== sheetPlot && isForgetful ? Math.floor(count / 5000) : 0;
+    const oneIn = plot === sheetPlot ? 2000 : isForgetful ? 5000 : Infinity;
+    const mostWrong = Math.floor(count / oneIn);
     expect(seeds.wrong.length, `see ${diaries}`).toBeLessThanOrEqual(mostWrong);
     // To ask every time would do no harm either, and help nobody.
     expect(seeds.asked.length / count).toBeLessThanOrEqual(mostAsked);

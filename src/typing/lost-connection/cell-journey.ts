@@ -4,8 +4,8 @@ import type { OutgoingMessage } from '../../channel/transport';
 import { VYNKey, VYNModifier } from '../../map/key-codes';
 import type { MapEvents } from '../../map/events';
 import type { Map as DocumentMap } from '../../map/map';
-import { messageToGoToCell } from './cell-text';
-import { opensCell, restoreHeldText, withHeldText } from './held-text';
+import { messageToGoToCell, messageToPress } from './cell-text';
+import { isBlind, opensCell, restoreHeldText, withHeldText, withoutHeldText } from './held-text';
 import { keysToStart, leadsOn, lineAfter, type LineOfCells } from './line-of-cells';
 import { markInText } from './moves-in-text';
 import { sheetNameIn, sheetNamesOf, withSheetName } from './named-sheets';
@@ -14,6 +14,7 @@ import { countEmptyCells, findNextCells, nextTextIn, writes } from './next-cells
 import { isDoubleClick } from './open-text';
 import { isSameInput, mayHold, OwnTexts } from './own-texts';
 import {
+  deletionIn,
   isCopy,
   isFormat,
   isPicture,
@@ -139,12 +140,21 @@ export class CellJourney {
       this.addresses.set(this.sheetName, this.knownAddress);
       this.addressSheet = undefined;
     } else if (isAction(message)) this.noteArrival();
+    this.noteHeldText();
     this.journey?.actions.push(this.withHeldText(withSheetName(this.map, message)));
     this.ownTexts.note(message);
     const isInBar = this.map.coreWindows.isFormulaTyped && isForWindow(message);
     // The first letters may go to the cell, before the core has told that the line has the keyboard.
     if (isInBar || (isTyping(message) && !leadsOn(message))) this.noteInBar(message);
     else if (isAction(message)) this.bar.end();
+  }
+
+  /** One may have opened the cell before the core told what it holds. */
+  private noteHeldText(): void {
+    const { actions = [] } = this.journey ?? {};
+    const last = actions.findLastIndex(isAction);
+    if (isBlind(actions[last]) && this.isCellTold)
+      actions[last] = withHeldText(String(withoutHeldText(actions[last]!)), this.formula);
   }
 
   /**
@@ -190,10 +200,9 @@ export class CellJourney {
     );
     if (actions.slice(begin + 1).some(writes)) return message;
     if (begin < 0) return withHeldText(message, start.formula);
-    const isTold = this.isAddressTold || app.socket!.delivery.isNewsHere;
-    // A double click in an open cell selects a word.
-    if (isTold && this.isWriting) return message;
-    return withHeldText(message, isTold ? this.formula : undefined);
+    // A double click in an open cell selects a word. Right after the way to another one, that is not told yet.
+    if (this.isWriting && isDoubleClick(message) && app.socket!.delivery.isNewsCertain) return message;
+    return withHeldText(message, this.isCellTold ? this.formula : undefined);
   }
 
   private settle(): void {
@@ -235,7 +244,7 @@ export class CellJourney {
     const isCursorThere = this.isCursorThere(journey);
     // Others may have moved that, too.
     const start = isCursorThere ? { ...journey.start, ...this.selection } : journey.start;
-    Object.assign(journey, { start, hasLeft: true });
+    Object.assign(journey, { start, hasLeft: true, actions: withFirstText(journey) });
     if (!(await this.goToStart(journey, waiting))) return 'lost';
     this.sheetsOnWay = new Set([start.sheetName]);
     if (this.strayed?.sheetName === start.sheetName) this.strayed = undefined;
@@ -250,6 +259,10 @@ export class CellJourney {
   private get isAddressTold(): boolean {
     const { isSettled, arrivedCount } = app.socket!.delivery;
     return isSettled && this.toldCount === arrivedCount;
+  }
+
+  private get isCellTold(): boolean {
+    return this.isAddressTold || app.socket!.delivery.isNewsCertain;
   }
 
   private get knownAddress(): string {
@@ -301,30 +314,36 @@ export class CellJourney {
   }
 
   /**
-   * Looks at this cell before these actions are done there. `inPlace` when that shows that nothing has moved, and `strange`
-   * when they would write over what may be somebody else's.
+   * Looks at this cell before these actions are done there. `inPlace` when that shows that nothing has moved, `own` when they
+   * write over another text of the user, and `strange` when that may be somebody else's.
    */
-  look(actions: readonly OutgoingMessage[]): 'inPlace' | 'strange' | 'unsure' {
+  look(actions: readonly OutgoingMessage[]): 'inPlace' | 'own' | 'strange' | 'unsure' {
     const { formula, ownTexts, familiarText } = this;
     if (formula !== '' && isSameInput(nextTextIn(actions), formula)) return 'inPlace';
     const cell = `${this.sheetName}!${this.address}`;
     const next = actions.find((action) => writes(action) || leadsOn(String(action)));
-    if (next && writes(next) && !ownTexts.areIn(cell, formula))
+    const isWritten = next !== undefined && writes(next);
+    if (isWritten && !ownTexts.areIn(cell, formula))
       // If all had moved, this text would have been in the last cell, or that one here.
       return familiarText && familiarText !== formula ? 'inPlace' : 'strange';
     this.familiarText = ownTexts.wasSeen(cell, formula) ? formula : '';
-    return 'unsure';
+    return isWritten && formula !== '' ? 'own' : 'unsure';
   }
 
-  /** These open a cell. So many belong to what was typed there, if it may have that already. */
-  countDoubtful(actions: readonly OutgoingMessage[]): number {
+  /**
+   * These open a cell. So many belong to what was typed there, if it may have that already, or a newer text: all that has
+   * arrived is in the document.
+   */
+  countDoubtful(actions: readonly OutgoingMessage[], hasArrived: boolean): number {
     const end = actions.findIndex((action) => leadsOn(String(action)));
     const edit = actions.slice(0, end < 0 ? undefined : end);
     if (this.formula === '' || this.isWriting || !edit.some(isTyping)) return 0;
     const held = this.formula.toUpperCase();
-    const typed = [...listTyped(edit, 'text').toUpperCase().replaceAll('\n', '')];
-    // It may have a part of that.
-    const isDoubtful = typed.length === 0 || typed.some((letter) => held.includes(letter));
+    const steps = edit.filter(isTyping);
+    // The first letter is there before all others, unless it was deleted again.
+    const inDoubt = steps.some(deletionIn) ? edit : steps.slice(0, 1);
+    const typed = [...listTyped(inDoubt, 'text').toUpperCase().replaceAll('\n', '')];
+    const isDoubtful = hasArrived || typed.length === 0 || typed.some((letter) => held.includes(letter));
     return isDoubtful ? edit.length : 0;
   }
 
@@ -420,6 +439,17 @@ export function unfinished({ actions, uncertainCount }: Journey): OutgoingMessag
   const places = [...actions.keys()].filter((index) => isAction(actions[index]!));
   const arrived = actions.slice(0, places[Math.max(0, places.length - uncertainCount)]);
   return actions.slice(arrived.findLastIndex((action) => leadsOn(String(action))) + 1);
+}
+
+/** Where Escape has not arrived, the core may have kept the letters before it, in place of what the first cell held. */
+function withFirstText(journey: Journey): OutgoingMessage[] {
+  const { start, actions } = journey;
+  const end = actions.findIndex((action) => leadsOn(String(action)));
+  const edit = actions.slice(0, end < 0 ? undefined : end);
+  const escape = edit.lastIndexOf(messageToPress(VYNKey.ESCAPE));
+  const mayBeKept =
+    unfinished(journey).length === actions.length && edit.slice(0, Math.max(0, escape)).some(isTyping);
+  return mayBeKept ? actions.with(escape, withHeldText(String(actions[escape]), start.formula)) : actions;
 }
 
 /** What can be done a second time without harm. */

@@ -531,15 +531,21 @@ export class ConnectionGap {
     const isDone = (): boolean =>
       !(gap.isUnsure && unsureCount > 0) &&
       !gap.waiting.some((message) => isSwitch(message) || isBlind(message));
+    // What had arrived was newer than what is in those cells now.
+    let isWrittenOver = false;
     if (!isDone()) await untilNewsIsHere();
     while (!signal.aborted && !isDone()) {
       const found = gap.isUnsure && this.cells.look(gap.waiting);
       if (found === 'inPlace') gap.isUnsure = false;
       if (found === 'strange') {
-        gap.placeless = [...gap.waiting.splice(0).slice(Math.max(0, arrivedCount)), ...(gap.placeless ?? [])];
+        const rest = gap.waiting.splice(0).slice(isWrittenOver ? 0 : Math.max(0, arrivedCount));
+        gap.placeless = [...rest, ...(gap.placeless ?? [])];
         return;
       }
-      const count = this.offerDoubtful(gap) || (await this.repeatNext(gap, journey, arrivedCount, signal));
+      isWrittenOver ||= found === 'own' && arrivedCount > 0;
+      const count =
+        this.offerDoubtful(gap, arrivedCount > 0) ||
+        (await this.repeatNext(gap, journey, arrivedCount, signal));
       if (signal.aborted) return;
       arrivedCount -= count;
       unsureCount -= count;
@@ -548,14 +554,19 @@ export class ConnectionGap {
   }
 
   /** What was typed in a cell that one had opened, when nobody knows whether it has that. Returns how many actions that takes. */
-  private offerDoubtful(gap: Gap): number {
+  private offerDoubtful(gap: Gap, hasArrived: boolean): number {
     const { waiting } = gap;
-    const count = isBlind(waiting[0]) ? this.cells.countDoubtful(waiting) : 0;
-    const doubtful = waiting.splice(0, count);
+    const count = isBlind(waiting[0]) ? this.cells.countDoubtful(waiting, hasArrived) : 0;
+    if (count === 0) {
+      waiting[0] = withoutHeldText(waiting[0]!);
+      return 0;
+    }
+    const rest = waiting.slice(count);
+    gap.waiting = withoutOlderSteps(rest, this.typedIn);
+    if (gap.waiting.length < rest.length) this.tellLoss();
     // Who is still in that text goes on in what is on offer.
-    if (count > 0) this.offerText(doubtful, waiting.length === 0);
-    else waiting[0] = withoutHeldText(waiting[0]!);
-    return count;
+    this.offerText(waiting.slice(0, count), gap.waiting.length === 0);
+    return waiting.length - gap.waiting.length;
   }
 
   /** As far as the cells need not be looked at in between. */
@@ -602,7 +613,8 @@ export class ConnectionGap {
 
   private repeatRest({ waiting, placeless = [] }: Gap): void {
     this.send(waiting);
-    if (placeless.length > 0) this.offerText(placeless);
+    // The core's cursor is not where the user has clicked.
+    if (placeless.length > 0) this.offerText(placeless, true);
   }
 
   private offer(gap: Gap): void {

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { VYNKey } from '../../map/key-codes';
+import { markInText } from './moves-in-text';
 import { mayHold } from './own-texts';
 
 const press = (key: number, character = 0): string => `key type=input char=${character} key=${key}\n`;
@@ -37,6 +38,20 @@ test.each([
   const click = 'mouse type=buttondown x=637 y=382 count=1 buttons=1 modifier=0';
   const actions = ['textinput id=0 text=%3DSUM(B3,', click, press(VYNKey.UP), 'textinput id=0 text=)*2'];
   expect(mayHold({ start: { formula: '' }, actions }, told)).toBe(expected);
+});
+
+test.each([
+  ['with letters in its middle', 'abnc', true],
+  ['before they came', 'abc', true],
+  ['with other letters', 'abxc', false],
+  ['that was typed after Escape', 'new', true],
+  ['together with what Escape has taken back', 'ownew', false],
+])('a cell that one has opened again may hold the text %s: %s, %s', (_case, told, expected) => {
+  const type = (text: string): string => `textinput id=0 text=${text}`;
+  const goOn = [press(VYNKey.F2), markInText(press(VYNKey.LEFT)), type('n')];
+  const actions = [type('abc'), press(VYNKey.RETURN, 13), ...goOn, press(VYNKey.RETURN, 13)];
+  const startAnew = [type('ow'), press(VYNKey.ESCAPE), type('new')];
+  expect(mayHold({ start: { formula: '' }, actions: [...actions, ...startAnew] }, told)).toBe(expected);
 });
 
 test('a cell that the user has emptied by a key may hold nothing', () => {

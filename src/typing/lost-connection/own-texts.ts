@@ -1,8 +1,12 @@
 import { isAction } from '../../channel/delivery';
 import type { OutgoingMessage } from '../../channel/transport';
 import { VYNKey } from '../../map/key-codes';
+import { missingLetters } from '../text-difference';
+import { opensCell } from './held-text';
 import { leadsOn, openFormula } from './line-of-cells';
-import { isMove, isShortcut, plainKeyOf, typeAtEnd } from './typed-text';
+import { isInText } from './moves-in-text';
+import { isDoubleClick } from './open-text';
+import { isMove, isShortcut, keyOf, plainKeyOf, typeAtEnd } from './typed-text';
 
 /** Enough for all that one writes in some minutes. */
 const longestMemory = 1000;
@@ -39,6 +43,13 @@ interface Written {
   actions: readonly OutgoingMessage[];
 }
 
+/** What a cell may hold while one writes in it. */
+interface Draft {
+  text: string;
+  /** One has gone to another place in it, and all that is known is which letters have come into it. */
+  isMixed?: boolean;
+}
+
 /** Stands for the address that comes into a formula when the user points at a cell, or at several. */
 const pointedAt = '\ue000';
 const address = /('[^']*'!|\w+!)?\$?[A-Z]+\$?\d+(:\$?[A-Z]+\$?\d+)?/iy;
@@ -48,17 +59,42 @@ export function mayHold({ start, actions }: Written, told: string): boolean {
   if (told === '') return start.formula === '' || actions.some(mayEmpty);
   // One writes in the place of what the cell held, or goes on in it.
   const beginnings = ['', start.formula];
-  let texts = beginnings;
+  const finished = new Set<string>();
+  let drafts = draftsFrom(beginnings);
+  const follow = (action: string): Draft[] => {
+    if (leadsOn(action)) {
+      const pointing = isMove(action) ? drafts.flatMap(({ text }) => pointInFormula(text)) : [];
+      for (const { text } of drafts) finished.add(text);
+      return draftsFrom([...beginnings, ...pointing]);
+    }
+    if (keyOf(action) === VYNKey.ESCAPE) return draftsFrom(beginnings);
+    const opened = opensCell(action) ? [...drafts, ...draftsFrom(finished)] : drafts;
+    // A double click puts the caret anywhere.
+    const isMixed = isInText(action) || isDoubleClick(action);
+    return opened.map((draft) => typeIn(isMixed ? { ...draft, isMixed } : draft, action));
+  };
   return (
     told === start.formula ||
-    actions.map(String).some((action) => {
-      const pointing = isMove(action) ? texts.flatMap(pointInFormula) : [];
-      texts = leadsOn(action)
-        ? [...new Set([...beginnings, ...pointing])]
-        : texts.map((text) => typeAtEnd(action, text) ?? text);
-      return texts.some((text) => isSameInput(withAddressesOf(told, text), told));
+    actions.some((action) => {
+      drafts = follow(String(action));
+      return drafts.some((draft) => isDraftOf(draft, told));
     })
   );
+}
+
+function draftsFrom(texts: Iterable<string>): Draft[] {
+  return [...new Set(texts)].map((text) => ({ text }));
+}
+
+function typeIn(draft: Draft, action: string): Draft {
+  const text = typeAtEnd(action, draft.text) ?? draft.text;
+  // Nobody knows which letters were deleted.
+  return draft.isMixed && text.length < draft.text.length ? draft : { ...draft, text };
+}
+
+function isDraftOf({ text, isMixed }: Draft, told: string): boolean {
+  if (isSameInput(withAddressesOf(told, text), told)) return true;
+  return isMixed === true && missingLetters(told.toUpperCase(), text.toUpperCase()).length === 0;
 }
 
 /** Who points again means that cell instead. */

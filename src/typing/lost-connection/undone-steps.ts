@@ -4,6 +4,7 @@ import { VYNKey } from '../../map/key-codes';
 import { messageToPress } from './cell-text';
 import { isChange } from './object-steps';
 import { isDoubleClick } from './open-text';
+import type { TypedIn } from './typed-summary';
 import { isClick, isTyping, isUndoOrRedo } from './typed-text';
 
 const redo = 'vyn .vyn:Redo';
@@ -90,9 +91,12 @@ export function withoutLastSteps(messages: readonly OutgoingMessage[], count: nu
 
 /**
  * Without each Undo that would take back what was done before these messages. The core may take back a whole word at once.
- * Such an Undo may have closed a text, which the user has then opened again.
+ * Such an Undo may have closed the text of a shape, which the user has then opened again.
  */
-export function withoutOlderSteps(messages: readonly OutgoingMessage[]): OutgoingMessage[] {
+export function withoutOlderSteps(
+  messages: readonly OutgoingMessage[],
+  typedIn: TypedIn = 'text',
+): OutgoingMessage[] {
   let doneCount = 0;
   let leftOutCount = 0;
   let mayBeOpen = false;
@@ -103,7 +107,7 @@ export function withoutOlderSteps(messages: readonly OutgoingMessage[]): Outgoin
       const isOlder = step > 0 ? leftOutCount > 0 : doneCount === 0;
       if (isOlder) leftOutCount -= step;
       else doneCount += step;
-      mayBeOpen ||= isOlder;
+      mayBeOpen ||= isOlder && typedIn === 'text';
       return isOlder ? [] : [message];
     }
     if ((isTyping(message) || isChange(message)) && !isSameWord) doneCount += 1;
