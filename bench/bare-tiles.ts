@@ -12,41 +12,54 @@ import { traceMainThread, type Moment } from './trace';
 export interface Movement {
   tiles: { atMs: number; byteLength: number }[];
   drawnMs: number[];
+  /** When a zoom has begun and ended, in turn. */
+  zoomedMs?: number[];
 }
 
-const tileMark = 'tile ';
+declare const globalThis: { tilesSeen: Movement['tiles'] };
 
-/** From now on, the recordings of that page say when tiles have come, and how large they were. */
-export async function markTiles(page: Page): Promise<void> {
-  await page.evaluate((tileMark) => {
+/** From now on, the page remembers when tiles have come, and how large they were. A mark for each would cost it more. */
+export async function watchTiles(page: Page): Promise<void> {
+  await page.evaluate(() => {
     const transport = app.socket!.socket!;
     const { onmessage } = transport;
+    globalThis.tilesSeen = [];
     Object.assign(transport, {
       onmessage: (event: MessageEvent) => {
-        if (event.data instanceof ArrayBuffer) performance.mark(`${tileMark}${event.data.byteLength}`);
+        const { byteLength } = event.data as Partial<ArrayBuffer>;
+        if (byteLength !== undefined) globalThis.tilesSeen.push({ atMs: performance.now(), byteLength });
         onmessage!.call(transport, event);
       },
     });
-  }, tileMark);
+  });
+}
+
+/** Those of the last recording. */
+function takeTiles(page: Page): Promise<Movement['tiles']> {
+  return page.evaluate(() => {
+    const { startTime } = performance.getEntriesByName('begin').at(-1)!;
+    const tiles = globalThis.tilesSeen
+      .splice(0)
+      .map(({ atMs, ...tile }) => ({ ...tile, atMs: atMs - startTime }));
+    return tiles.filter(({ atMs }) => atMs >= 0);
+  });
 }
 
 /**
- * How long the main thread of a page works for each display frame that does nothing but what it can't do without: it gets
+ * How long the main thread of a page works for each display frame that does nothing but what ours can't do without: it gets
  * as many tiles at the same times over a socket, decodes them as we do, tells that it has them, and fills as large a
  * canvas with the latest ones whenever ours moved.
  */
 export async function moveBareTiles(
   browser: Browser,
+  page: Page,
   moments: readonly Moment[],
   options: BrowserContextOptions,
   slowness?: number,
 ): Promise<number[]> {
-  const movement: Movement = {
-    tiles: moments
-      .filter(({ name }) => name.startsWith(tileMark))
-      .map(({ name, atMs }) => ({ atMs, byteLength: Number(name.slice(tileMark.length)) })),
-    drawnMs: moments.filter(({ name }) => name === 'Commit').map(({ atMs }) => atMs),
-  };
+  const timesOf = (mark: string): number[] =>
+    moments.filter(({ name }) => name === mark).map(({ atMs }) => atMs);
+  const movement = { tiles: await takeTiles(page), drawnMs: timesOf('Commit'), zoomedMs: timesOf('zoom') };
   return workOfFrames(await playBareTiles(browser, movement, options, slowness));
 }
 
@@ -62,19 +75,23 @@ export async function playBareTiles(
   await page.goto(server.address);
   const session = await page.context().newCDPSession(page);
   await session.send('Emulation.setCPUThrottlingRate', { rate: slowness });
+  // The first pictures on a new canvas take a browser a tenth of a second, and ours has drawn for a while.
+  const beginning: Movement = { tiles: movement.tiles.slice(0, 50), drawnMs: movement.drawnMs.slice(0, 100) };
+  await page.evaluate(showMovement, beginning);
   const moments = await traceMainThread(browser, page, () => page.evaluate(showMovement, movement));
   await page.close();
   await server.close();
   return moments;
 }
 
-async function showMovement({ tiles, drawnMs }: Movement): Promise<void> {
+async function showMovement({ tiles, drawnMs, zoomedMs = [] }: Movement): Promise<void> {
   /** What is drawn within that time belongs to one movement. */
   const restMs = 100;
   const side = 256;
   const canvas = document.querySelector('canvas')!;
-  canvas.width = innerWidth * devicePixelRatio;
-  canvas.height = innerHeight * devicePixelRatio;
+  const [width, height] = [innerWidth, innerHeight].map((size) => size * devicePixelRatio);
+  // To set the same size again makes a new canvas, too.
+  if (canvas.width !== width) Object.assign(canvas, { width, height });
   const context = canvas.getContext('2d', { alpha: false })!;
   // One more each way, since they rarely begin at the edge.
   const columns = Math.ceil(canvas.width / side) + 1;
@@ -113,6 +130,10 @@ async function showMovement({ tiles, drawnMs }: Movement): Promise<void> {
     const hasNews = !isDrawn && decodingCount === 0;
     if (!isMoving && !hasNews) return;
     const y = -((30 * frame) % side);
+    // A browser takes much longer to draw tiles in another size.
+    const isZooming = zoomedMs.filter((ms) => ms < nowMs).length % 2 === 1;
+    const scale = isZooming ? 1 + (frame % 10) / 50 : 1;
+    context.setTransform(scale, 0, 0, scale, 0, 0);
     for (const [i, bitmap] of bitmaps.entries())
       context.drawImage(bitmap, side * (i % columns), y + side * Math.floor(i / columns));
     if (!hasNews) return;

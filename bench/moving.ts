@@ -1,7 +1,7 @@
 import { execFileSync } from 'node:child_process';
 import type { Browser, Page } from '@playwright/test';
 import type { CanvasTileLayer } from '../src/document/canvas-tile-layer';
-import { markTiles, moveBareTiles } from './bare-tiles';
+import { watchTiles, moveBareTiles } from './bare-tiles';
 import { openDocument, type Benchmark, type BenchmarkRow } from './benchmark';
 import { compareFrames, workOfFrames } from './frames';
 import { traceMainThread } from './trace';
@@ -30,7 +30,7 @@ async function rush(browser: Browser, address: string, what: string): Promise<Be
     memory.limits = { fewestSharp: 0, mostBytes: 4_000_000 };
   });
 
-  await markTiles(page);
+  await watchTiles(page);
 
   const workMs: number[] = [];
   const bareWorkMs: number[] = [];
@@ -39,7 +39,7 @@ async function rush(browser: Browser, address: string, what: string): Promise<Be
     const moments = await traceMainThread(browser, page, () => playRound(page));
     workMs.push(...workOfFrames(moments));
     memoryBytes.push(await measureMemory(browser, page));
-    bareWorkMs.push(...(await moveBareTiles(browser, moments, options)));
+    bareWorkMs.push(...(await moveBareTiles(browser, page, moments, options)));
   }
   await page.close();
 
@@ -72,11 +72,15 @@ async function playRound(page: Page): Promise<void> {
           const step = direction / scrollFrames;
           turnWheel(isSheet ? step * width : 0, step * height);
         }
+        const wait = (ms: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, ms));
         for (let step = 0; step < zoomSteps; step += 1) {
-          await new Promise((resolve) => setTimeout(resolve, 150));
+          await wait(150);
+          if (step === 0) performance.mark('zoom');
           turnWheel(0, 100 * direction, true);
         }
-        await new Promise((resolve) => setTimeout(resolve, 500));
+        await wait(200);
+        performance.mark('zoom');
+        await wait(300);
       }
     },
     { scrollFrames, zoomSteps },

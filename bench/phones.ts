@@ -5,7 +5,7 @@ import {
   type CDPSession,
   type Page,
 } from '@playwright/test';
-import { markTiles, moveBareTiles } from './bare-tiles';
+import { watchTiles, moveBareTiles } from './bare-tiles';
 import { median, openDocument, type Benchmark, type BenchmarkRow } from './benchmark';
 import { compareFrames, workOfFrames } from './frames';
 import { traceMainThread } from './trace';
@@ -68,13 +68,13 @@ async function openProperties(page: Page): Promise<BenchmarkRow> {
 
 /** A finger throws the text again and again. */
 async function scroll(browser: Browser, page: Page, session: CDPSession): Promise<BenchmarkRow> {
-  await markTiles(page);
+  await watchTiles(page);
   const workMs: number[] = [];
   const bareWorkMs: number[] = [];
   for (let round = 0; round < scrollRounds; round += 1) {
     const moments = await traceMainThread(browser, page, () => swipe(page, session));
     workMs.push(...workOfFrames(moments));
-    bareWorkMs.push(...(await moveBareTiles(browser, moments, phoneOptions(), slowness)));
+    bareWorkMs.push(...(await moveBareTiles(browser, page, moments, phoneOptions(), slowness)));
   }
   return compareFrames(
     'On a phone, what 95 of 100 display frames need while the text scrolls',

@@ -202,6 +202,8 @@ export class Draggable extends EventHub<DraggableEvents> {
     this.startPos = getPosition(this.element);
     // The way to the threshold does not count, or the element would jump. What one holds with care stays in the hand.
     if (!this.forgivesShaking) this.startPos._subtract(offset);
+    // New classes take a browser long, and for the document itself, nothing looks another way.
+    if (this.map) return;
     document.body.classList.add('map-dragging');
     if (event.target instanceof Element) {
       this.lastTarget = event.target;

@@ -60,7 +60,7 @@ export class WheelZoom {
   private endNow(): void {
     if (this.state !== 'running') return;
     cancelAnimationFrame(this.frame);
-    this.map.docLayer?.painter.zoomStep(this.target, this.center);
+    if (this.shownZoom !== this.target) this.map.docLayer?.painter.zoomStep(this.target, this.center);
     this.finish();
   }
 

@@ -55,7 +55,8 @@ export class TextInput {
     for (const type of ['mousedown', 'touchstart'])
       document.addEventListener(type, () => this.onPress(), { signal, passive: true, capture: true });
 
-    map.on('move', () => this.update(), signal);
+    // To move it with each display frame would take the browser a tenth of the frame.
+    map.on('moveend', () => this.update(), signal);
     map.on('updatepermission', ({ perm }) => this.followPermission(perm === 'edit'), signal);
     map.on('commandresult', ({ commandName }) => this.onCommandResult(commandName), signal);
     if (globalThis.ThisIsTheiOSApp) this.listenToHardwareKeyboard(signal);

@@ -445,10 +445,10 @@ export function unfinished({ actions, uncertainCount }: Journey): OutgoingMessag
 function withFirstText(journey: Journey): OutgoingMessage[] {
   const { start, actions } = journey;
   const end = actions.findIndex((action) => leadsOn(String(action)));
-  const edit = actions.slice(0, end < 0 ? undefined : end);
-  const escape = edit.lastIndexOf(messageToPress(VYNKey.ESCAPE));
-  const mayBeKept =
-    unfinished(journey).length === actions.length && edit.slice(0, Math.max(0, escape)).some(isTyping);
+  const escape = actions.slice(0, end < 0 ? undefined : end).lastIndexOf(messageToPress(VYNKey.ESCAPE));
+  const [first = ''] = actions;
+  const isOverText = escape > 0 && (opensCell(first) || (isTyping(first) && !deletionIn(first)));
+  const mayBeKept = isOverText && unfinished(journey).length === actions.length;
   return mayBeKept ? actions.with(escape, withHeldText(String(actions[escape]), start.formula)) : actions;
 }
 

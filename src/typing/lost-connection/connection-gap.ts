@@ -176,7 +176,7 @@ export class ConnectionGap {
     }
     if (!isAction(message) || isFormat(message)) return false;
     // Who writes on without a look at the page means a place in that text.
-    const isFromCaret = isMove(message) && !hasOwnPlace(message);
+    const isFromCaret = (isMove(message) && !hasOwnPlace(message)) || changesCell(message);
     if (this.textOffer.isBlind && isFromCaret) return true;
     // On a slide without a caret, this key leads nowhere, and the next letters would be lost.
     if (isFromCaret && this.hasSlides && !findPlace(this.map)) return false;
@@ -760,6 +760,11 @@ function savesIn({ actions: { uncertainSave } }: LastSeen): string[] {
 function isIdle(message: OutgoingMessage, hasPlace: boolean): boolean {
   if ([isTyping, isSave, isSwitch, isUndoOrRedo].some((needsNoPlace) => needsNoPlace(message))) return false;
   return /^mouse (type=move .*buttons=0|.*buttons=4)/.test(String(message)) || !(hasPlace || isKey(message));
+}
+
+/** What is selected there may be somebody else's. */
+function changesCell(message: OutgoingMessage): boolean {
+  return [VYNKey.F2, VYNKey.DELETE].includes(keyOf(message));
 }
 
 function isKey(message: OutgoingMessage): boolean {
