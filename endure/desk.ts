@@ -218,10 +218,11 @@ export abstract class Desk<Content> {
     await dialog.waitFor();
     // Who has only looked at something has no letters by which a core that forgets could find the place again.
     if (user.equipment.isForgotten || user.chance(3) > 0) return user.leave(dialog);
-    // It goes with the connection.
     await user.workWhileAway(() => Promise.resolve());
     await user.settle();
-    await dialog.waitFor({ state: 'hidden' });
+    // It goes with the connection, unless one may be writing in it.
+    if ((await dialog.getByRole('textbox').count()) > 0) await user.leave(dialog);
+    else await dialog.waitFor({ state: 'hidden' });
   }
 
   private async zoom(): Promise<void> {

@@ -44,6 +44,7 @@ test.each([
   ['with letters in its middle', 'abnc', true],
   ['before they came', 'abc', true],
   ['with other letters', 'abxc', false],
+  ['with only some of them', 'bn', false],
   ['that was typed after Escape', 'new', true],
   ['together with what Escape has taken back', 'ownew', false],
 ])('a cell that one has opened again may hold the text %s: %s, %s', (_case, told, expected) => {

@@ -1,12 +1,12 @@
 import { isAction } from '../../channel/delivery';
 import type { OutgoingMessage } from '../../channel/transport';
 import { VYNKey } from '../../map/key-codes';
-import { missingLetters } from '../text-difference';
+import { countCharacters, missingLetters } from '../text-difference';
 import { opensCell } from './held-text';
 import { leadsOn, openFormula } from './line-of-cells';
 import { isInText } from './moves-in-text';
 import { isDoubleClick } from './open-text';
-import { isMove, isShortcut, keyOf, plainKeyOf, typeAtEnd } from './typed-text';
+import { deletionIn, isMove, isShortcut, keyOf, plainKeyOf, typeAtEnd } from './typed-text';
 
 /** Enough for all that one writes in some minutes. */
 const longestMemory = 1000;
@@ -46,8 +46,9 @@ interface Written {
 /** What a cell may hold while one writes in it. */
 interface Draft {
   text: string;
-  /** One has gone to another place in it, and all that is known is which letters have come into it. */
+  /** One has gone to another place in it: all that is known is which letters have come into it, and how many went again. */
   isMixed?: boolean;
+  deletedCount: number;
 }
 
 /** Stands for the address that comes into a formula when the user points at a cell, or at several. */
@@ -83,18 +84,19 @@ export function mayHold({ start, actions }: Written, told: string): boolean {
 }
 
 function draftsFrom(texts: Iterable<string>): Draft[] {
-  return [...new Set(texts)].map((text) => ({ text }));
+  return [...new Set(texts)].map((text) => ({ text, deletedCount: 0 }));
 }
 
 function typeIn(draft: Draft, action: string): Draft {
-  const text = typeAtEnd(action, draft.text) ?? draft.text;
-  // Nobody knows which letters were deleted.
-  return draft.isMixed && text.length < draft.text.length ? draft : { ...draft, text };
+  const deletion = draft.isMixed && deletionIn(action);
+  if (!deletion) return { ...draft, text: typeAtEnd(action, draft.text) ?? draft.text };
+  return { ...draft, deletedCount: draft.deletedCount + deletion.before + deletion.behind };
 }
 
-function isDraftOf({ text, isMixed }: Draft, told: string): boolean {
+function isDraftOf({ text, isMixed, deletedCount }: Draft, told: string): boolean {
   if (isSameInput(withAddressesOf(told, text), told)) return true;
-  return isMixed === true && missingLetters(told.toUpperCase(), text.toUpperCase()).length === 0;
+  const hasLength = countCharacters(told) === countCharacters(text) - deletedCount;
+  return isMixed === true && hasLength && missingLetters(told.toUpperCase(), text.toUpperCase()).length === 0;
 }
 
 /** Who points again means that cell instead. */
