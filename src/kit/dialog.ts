@@ -181,6 +181,7 @@ export class Dialog {
   }
 
   private addCloseButton(): void {
+    this.content.classList.add('has-close-button');
     const button = this.add('button', 'close-button dialog-close', '×');
     button.type = 'button';
     button.setAttribute('aria-label', _('Close'));
