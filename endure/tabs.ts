@@ -35,8 +35,9 @@ export async function workWithTabs(user: User): Promise<void> {
 
 export async function openTab(user: User, name: string): Promise<void> {
   const tab = user.page.getByRole('tab', { name, exact: true });
-  // A click on the one that is open would fold the tools.
-  if ((await tab.getAttribute('aria-selected')) !== 'true') await user.use(tab);
+  const isSelected = (await tab.getAttribute('aria-selected')) === 'true';
+  // A click on the one that is open would fold the tools, and brings them back once that has happened.
+  if (!isSelected || !(await user.page.getByRole('tabpanel').first().isVisible())) await user.use(tab);
 }
 
 /** What a menu calls `entry`. */
