@@ -189,6 +189,9 @@ export class CommentCommands {
         ? 'DeleteNote'
         : 'DeleteAnnotation';
     this.sendOnSlide(`.vyn:${kind}`, { Id: { type: 'string', value: id } });
+    // The core may be slow to answer, and the next keys are for the document.
+    if (this.comments.list.threadOf(id).length === 1)
+      this.comments.threadPopup.closeIf(({ data }) => data.id === id);
     this.finish();
   }
 

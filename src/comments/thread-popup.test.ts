@@ -32,6 +32,16 @@ test('a click on one picture shows its thread, which others go on with', () => {
   expect(shown()).toBeUndefined();
 });
 
+test('who removes the only comment of the pop-up is back in the document before the core answers', () => {
+  const { comments, shown } = open();
+  comments.click('1');
+  comments.commands.remove('1');
+  expect(shown()).toEqual(['1', '2']);
+  comments.click('3');
+  comments.commands.remove('3');
+  expect(shown()).toBeUndefined();
+});
+
 test('what is being written in the pop-up goes on beside the text when that closes', () => {
   const { comments, map } = open();
   comments.click('1');
