@@ -16,18 +16,17 @@ export interface Movement {
   zoomedMs?: number[];
 }
 
-declare const globalThis: { tilesSeen: Movement['tiles'] };
-
 /** From now on, the page remembers when tiles have come, and how large they were. A mark for each would cost it more. */
 export async function watchTiles(page: Page): Promise<void> {
   await page.evaluate(() => {
     const transport = app.socket!.socket!;
     const { onmessage } = transport;
-    globalThis.tilesSeen = [];
+    const tiles: Movement['tiles'] = [];
+    Reflect.set(globalThis, 'tilesSeen', tiles);
     Object.assign(transport, {
       onmessage: (event: MessageEvent) => {
         const { byteLength } = event.data as Partial<ArrayBuffer>;
-        if (byteLength !== undefined) globalThis.tilesSeen.push({ atMs: performance.now(), byteLength });
+        if (byteLength !== undefined) tiles.push({ atMs: performance.now(), byteLength });
         onmessage!.call(transport, event);
       },
     });
@@ -38,9 +37,8 @@ export async function watchTiles(page: Page): Promise<void> {
 function takeTiles(page: Page): Promise<Movement['tiles']> {
   return page.evaluate(() => {
     const { startTime } = performance.getEntriesByName('begin').at(-1)!;
-    const tiles = globalThis.tilesSeen
-      .splice(0)
-      .map(({ atMs, ...tile }) => ({ ...tile, atMs: atMs - startTime }));
+    const seen = Reflect.get(globalThis, 'tilesSeen') as Movement['tiles'];
+    const tiles = seen.splice(0).map(({ atMs, ...tile }) => ({ ...tile, atMs: atMs - startTime }));
     return tiles.filter(({ atMs }) => atMs >= 0);
   });
 }
