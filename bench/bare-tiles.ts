@@ -87,7 +87,7 @@ async function showMovement({ tiles, drawnMs, zoomedMs = [] }: Movement): Promis
   const restMs = 100;
   const side = 256;
   const canvas = document.querySelector('canvas')!;
-  const [width, height] = [innerWidth, innerHeight].map((size) => size * devicePixelRatio);
+  const [width, height] = [innerWidth, innerHeight].map((size) => Math.floor(size * devicePixelRatio));
   // To set the same size again makes a new canvas, too.
   if (canvas.width !== width) Object.assign(canvas, { width, height });
   const context = canvas.getContext('2d', { alpha: false })!;

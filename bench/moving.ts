@@ -1,7 +1,7 @@
 import { execFileSync } from 'node:child_process';
 import type { Browser, Page } from '@playwright/test';
 import type { CanvasTileLayer } from '../src/document/canvas-tile-layer';
-import { watchTiles, moveBareTiles } from './bare-tiles';
+import { moveBareTiles, watchTiles } from './bare-tiles';
 import { openDocument, type Benchmark, type BenchmarkRow } from './benchmark';
 import { compareFrames, workOfFrames } from './frames';
 import { traceMainThread } from './trace';

@@ -5,7 +5,7 @@ import {
   type CDPSession,
   type Page,
 } from '@playwright/test';
-import { watchTiles, moveBareTiles } from './bare-tiles';
+import { moveBareTiles, watchTiles } from './bare-tiles';
 import { median, openDocument, type Benchmark, type BenchmarkRow } from './benchmark';
 import { compareFrames, workOfFrames } from './frames';
 import { traceMainThread } from './trace';

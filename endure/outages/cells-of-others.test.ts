@@ -50,7 +50,8 @@ test.each<Case>([
   {
     what: 'nor is it deleted, and the user is told so',
     ...{ theirs: ['B4', 'z'], lost: [...enterAll('a', 'b'), press(VYNKey.DELETE)] },
-    ...{ expected: 'B2=a B3=b B4=z', isTold: true },
+    // What one types next would be offered, too.
+    ...{ expected: 'B2=a B3=b B4=z', offered: '', isTold: true },
   },
   {
     what: 'who undoes something above a text, and goes back, writes on there',
@@ -118,11 +119,9 @@ test.each<Case>([
   await vi.advanceTimersByTimeAsync(1000);
   life.abort();
   const isNoticeShown = page.notice !== undefined;
-  expect({ cells: sheetPlot.read(session), offered: offer.text?.trim() || undefined, isNoticeShown }).toEqual(
-    {
-      cells: expected,
-      offered,
-      isNoticeShown: isTold,
-    },
-  );
+  expect({ cells: sheetPlot.read(session), offered: offer.text?.trim(), isNoticeShown }).toEqual({
+    cells: expected,
+    offered,
+    isNoticeShown: isTold,
+  });
 });

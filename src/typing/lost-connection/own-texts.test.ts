@@ -55,6 +55,18 @@ test.each([
   expect(mayHold({ start: { formula: '' }, actions: [...actions, ...startAnew] }, told)).toBe(expected);
 });
 
+test('who has opened hundreds of cells waits no longer for the answer', () => {
+  const openCell = (_: unknown, index: number): string[] => [
+    press(VYNKey.F2),
+    `textinput id=0 text=${index}`,
+    press(VYNKey.RETURN, 13),
+  ];
+  const actions = Array.from({ length: 300 }, openCell).flat();
+  expect(mayHold({ start: { formula: '' }, actions }, 'two')).toBe(false);
+  expect(mayHold({ start: { formula: '' }, actions }, '9876543210x')).toBe(false);
+  expect(mayHold({ start: { formula: '' }, actions }, '78')).toBe(true);
+});
+
 test('a cell that the user has emptied by a key may hold nothing', () => {
   const written = { start: { formula: 'old' }, actions: [press(VYNKey.DELETE)] };
   expect(mayHold(written, '')).toBe(true);

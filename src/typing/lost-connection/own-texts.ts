@@ -11,6 +11,9 @@ import { deletionIn, isMove, isShortcut, keyOf, plainKeyOf, typeAtEnd } from './
 /** Enough for all that one writes in some minutes. */
 const longestMemory = 1000;
 
+/** So many of these may be what one has gone on with in a cell. */
+const mostFinished = 100;
+
 /** Tells the user's texts in the cells of a sheet from those of others. */
 export class OwnTexts {
   /** What the user has seen in each cell. */
@@ -65,7 +68,13 @@ export function mayHold({ start, actions }: Written, told: string): boolean {
   const follow = (action: string): Draft[] => {
     if (leadsOn(action)) {
       const pointing = isMove(action) ? drafts.flatMap(({ text }) => pointInFormula(text)) : [];
-      for (const { text } of drafts) finished.add(text);
+      // Only these can become that text when one goes on in them. All would double with each cell that is opened.
+      for (const { text } of drafts)
+        if (
+          finished.size < mostFinished &&
+          missingLetters(text.toUpperCase(), told.toUpperCase()).length === 0
+        )
+          finished.add(text);
       return draftsFrom([...beginnings, ...pointing]);
     }
     if (keyOf(action) === VYNKey.ESCAPE) return draftsFrom(beginnings);
