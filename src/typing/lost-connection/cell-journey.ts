@@ -335,8 +335,7 @@ export class CellJourney {
    * arrived is in the document.
    */
   countDoubtful(actions: readonly OutgoingMessage[], hasArrived: boolean): number {
-    const end = actions.findIndex((action) => leadsOn(String(action)));
-    const edit = actions.slice(0, end < 0 ? undefined : end);
+    const edit = inFirstCell(actions);
     if (this.formula === '' || this.isWriting || !edit.some(isTyping)) return 0;
     const held = this.formula.toUpperCase();
     const steps = edit.filter(isTyping);
@@ -441,11 +440,16 @@ export function unfinished({ actions, uncertainCount }: Journey): OutgoingMessag
   return actions.slice(arrived.findLastIndex((action) => leadsOn(String(action))) + 1);
 }
 
+/** What is done before one goes to the next cell. */
+function inFirstCell(actions: readonly OutgoingMessage[]): readonly OutgoingMessage[] {
+  const end = actions.findIndex((action) => leadsOn(String(action)));
+  return actions.slice(0, end < 0 ? undefined : end);
+}
+
 /** Where Escape has not arrived, the core may have kept the letters before it, in place of what the first cell held. */
 function withFirstText(journey: Journey): OutgoingMessage[] {
   const { start, actions } = journey;
-  const end = actions.findIndex((action) => leadsOn(String(action)));
-  const escape = actions.slice(0, end < 0 ? undefined : end).lastIndexOf(messageToPress(VYNKey.ESCAPE));
+  const escape = inFirstCell(actions).lastIndexOf(messageToPress(VYNKey.ESCAPE));
   const [first = ''] = actions;
   const isOverText = escape > 0 && (opensCell(first) || (isTyping(first) && !deletionIn(first)));
   const mayBeKept = isOverText && unfinished(journey).length === actions.length;
