@@ -49,7 +49,9 @@ export async function chooseInTabs(user: User, entry: string): Promise<void> {
   await expect(async () => {
     await openTab(user, tab);
     // Another tab comes by itself when one has just selected something.
-    await user.use(tool, { timeout: 2000 });
+    await user.use(tool, { timeout: 2000, trial: true });
+    // Who gives up on a busy machine may have clicked already, and would open a dialog twice.
+    await user.use(tool, { timeout: 20_000 });
   }).toPass({ timeout: longestWaitMs });
   // There are several ways to do these.
   if (['Paste', 'Row Height', 'Line Spacing'].includes(name)) await user.chooseEntry(entry);

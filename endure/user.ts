@@ -114,7 +114,7 @@ export class User extends Editor {
   }
 
   /** Clicks or taps. */
-  async use(control: Locator, options?: { timeout: number }): Promise<void> {
+  async use(control: Locator, options?: { timeout: number; trial?: boolean }): Promise<void> {
     await (this.isAtMouse ? control.click(options) : control.tap(options));
   }
 

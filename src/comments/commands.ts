@@ -189,15 +189,13 @@ export class CommentCommands {
         ? 'DeleteNote'
         : 'DeleteAnnotation';
     this.sendOnSlide(`.vyn:${kind}`, { Id: { type: 'string', value: id } });
-    // The core may be slow to answer, and the next keys are for the document.
-    if (this.comments.list.threadOf(id).length === 1)
-      this.comments.threadPopup.closeIf(({ data }) => data.id === id);
-    this.finish();
+    if (this.comments.list.threadOf(id).length === 1) this.leaveThread(id);
+    else this.finish();
   }
 
   removeThread(id: string): void {
     this.send('.vyn:DeleteCommentThread', { Id: { type: 'string', value: id } });
-    this.finish();
+    this.leaveThread(id);
   }
 
   /** The same command takes it back. */
@@ -214,6 +212,13 @@ export class CommentCommands {
     this.send(`.vyn:${decision}TrackedChange`, {
       [`${decision}TrackedChange`]: { type: 'unsigned short', value },
     });
+    this.leaveThread(id);
+  }
+
+  /** The core may be slow to say that it is gone, and the next keys are for the document. */
+  private leaveThread(id: string): void {
+    const thread = this.comments.list.threadOf(id);
+    this.comments.threadPopup.closeIf((shown) => thread.includes(shown));
     this.finish();
   }
 

@@ -32,14 +32,23 @@ test('a click on one picture shows its thread, which others go on with', () => {
   expect(shown()).toBeUndefined();
 });
 
-test('who removes the only comment of the pop-up is back in the document before the core answers', () => {
-  const { comments, shown } = open();
+test('who takes away all that the pop-up shows is back in the document before the core answers', () => {
+  const { comments, tell, shown } = open();
+  tell('Add', '4', { anchorPos: '1500, 9000, 0, 300' });
   comments.click('1');
   comments.commands.remove('1');
   expect(shown()).toEqual(['1', '2']);
-  comments.click('3');
-  comments.commands.remove('3');
-  expect(shown()).toBeUndefined();
+  const { commands } = comments;
+  for (const [read, takeAway] of [
+    ['1', () => commands.removeThread('2')],
+    ['3', () => commands.remove('3')],
+    ['4', () => commands.decide('4', 'Accept')],
+  ] as const) {
+    comments.click(read);
+    expect(shown()).toBeDefined();
+    takeAway();
+    expect(shown()).toBeUndefined();
+  }
 });
 
 test('what is being written in the pop-up goes on beside the text when that closes', () => {
