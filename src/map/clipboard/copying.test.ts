@@ -52,7 +52,7 @@ test('Safari gets what the core has yet to tell, and what is pasted until then c
     new KeyboardEvent('keydown', { key: 'a', ctrlKey: true, bubbles: true }),
   );
   expect(dispatchClipboardEvent('copy').transfer.types).toEqual([]);
-  expect(socket.take()).toEqual(['gettextselection mimetype=text/html', 'vyn .vyn:Copy']);
+  expect(socket.take()).toEqual(['gettextselection mimetype=text/html', 'ping', 'vyn .vyn:Copy']);
   dispatchClipboardEvent('paste', { 'text/plain': 'copied before' });
   expect(socket.take()).toEqual(['vyn .vyn:Paste']);
   clip.clearSelection();
@@ -110,6 +110,23 @@ test('no download is offered after an outage until the user is back in the text'
   Object.assign(map.textInput, { isComingBack: true });
   dispatchClipboardEvent('copy');
   expect(getOpenDialogs()).toEqual([]);
+});
+
+test.each([
+  ['a text that the core tells of after the copy is what was copied', false, 1],
+  ['a text selected after the copy of a slide, of which the core tells nothing, is not', true, 0],
+])('%s', async (_what, hasAnswered, writeCount) => {
+  vi.useFakeTimers();
+  const { clip, socket } = createTestClipboard();
+  const write = vi.spyOn(navigator.clipboard, 'write').mockResolvedValue();
+  dispatchClipboardEvent('copy');
+  document.dispatchEvent(new PointerEvent('pointerdown'));
+  if (hasAnswered) socket.delivery.onPong();
+  vi.advanceTimersByTime(500);
+  clip.setTextSelectionHTML('<p>one</p>');
+  expect(write).toHaveBeenCalledTimes(writeCount);
+  vi.useRealTimers();
+  vi.restoreAllMocks();
 });
 
 test('a copied link is its address, whichever way the browser lets us copy', async () => {

@@ -110,12 +110,19 @@ export class Copying {
     this.path = this.clip.address.path;
     this.isCopiedAnew = !this.map.docLoaded;
     // What is cut can't be asked for later.
-    if ((command === '.vyn:Cut' || mayBeNew) && this.map.docLoaded) {
-      this.askedMs = performance.now();
-      app.socket?.sendMessage('gettextselection mimetype=text/html');
-    }
+    if ((command === '.vyn:Cut' || mayBeNew) && this.map.docLoaded) this.ask();
     this.clip.send(command);
     this.pause.start(longestWaitMs);
+  }
+
+  private ask(): void {
+    const askedMs = performance.now();
+    this.askedMs = askedMs;
+    app.socket?.sendMessage('gettextselection mimetype=text/html');
+    // It says nothing of a slide, for example. What is told later has been selected since then.
+    app.socket?.delivery.whenNewsIsHere(() => {
+      if (this.askedMs === askedMs) this.askedMs = -Infinity;
+    });
   }
 
   private takeTexts(): ClipboardTexts {
