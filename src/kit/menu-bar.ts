@@ -14,7 +14,7 @@ import { MenuList, submenuOf } from './menu-list';
  * keeps roles and states for screen readers in line with them.
  */
 export interface MenuBarHandlers {
-  /** A list is about to open. */
+  /** A list is about to open, or `update` was called while it is. */
   onBeforeShow?(submenu: HTMLUListElement): void;
   /** An entry that is not disabled was chosen. The menus are closed, and the focus is back where it was. */
   onSelect?(anchor: HTMLAnchorElement): void;
@@ -63,6 +63,11 @@ export class MenuBar {
   /** Gives the first title the keyboard. */
   focus(): void {
     this.neighbourOf(undefined, 1)?.focus();
+  }
+
+  /** Call it when something else can be chosen now. */
+  update(): void {
+    this.opened?.update();
   }
 
   hideAll(): void {

@@ -9,7 +9,7 @@ export interface MenuListOptions {
   at: Place;
   /** Where the keyboard begins. Unless told, at the chosen or first entry when the keyboard opened the menu, else at none. */
   startsAt?: 'first' | 'last';
-  /** The list, or one inside it, is about to open. */
+  /** The list, or one inside it, is about to open, or its entries may have changed meanwhile. */
   onBeforeShow?(list: HTMLUListElement): void;
   /** Any entry was clicked, also one that opens a submenu. */
   onClick?(anchor: HTMLAnchorElement): void;
@@ -38,8 +38,7 @@ export class MenuList {
     readonly element: HTMLUListElement,
     private readonly options: MenuListOptions,
   ) {
-    options.onBeforeShow?.(element);
-    describe(element);
+    this.prepare(element);
     this.popup = new Popup(element, { at: options.at, onClose: () => this.onClose() });
     const { signal } = this.hooks;
     element.addEventListener('click', this.onClick, { signal });
@@ -62,6 +61,17 @@ export class MenuList {
 
   close(): void {
     this.popup.close();
+  }
+
+  /** Shows anew what can be chosen. */
+  update(): void {
+    this.prepare(this.element);
+    for (const { element } of this.submenus) if (element instanceof HTMLUListElement) this.prepare(element);
+  }
+
+  private prepare(list: HTMLUListElement): void {
+    this.options.onBeforeShow?.(list);
+    describe(list);
   }
 
   private takeFocus(): void {
@@ -120,8 +130,7 @@ export class MenuList {
     let popup = this.submenus.find(({ element }) => element === list);
     if (!popup) {
       this.closeSubmenusBeside(anchor);
-      this.options.onBeforeShow?.(list);
-      describe(list);
+      this.prepare(list);
       const opened = new Popup(list, {
         at: anchor,
         side: 'beside',

@@ -24,7 +24,7 @@ test('readers keep the menus that are of use to them, with what they may do', ()
   expect(find('Save (Ctrl + S)').className).toContain('disabled');
 });
 
-test('entries show what the core reports, at the moment their menu opens', () => {
+test('entries show what the core reports, also while their menu is open', async () => {
   const { find, choose, tell } = openTestMenubar();
   tell('Bold', 'true');
   tell('Italic', 'disabled');
@@ -32,6 +32,8 @@ test('entries show what the core reports, at the moment their menu opens', () =>
   choose('Format', 'Text');
   expect(find('Bold (Ctrl + B)').ariaChecked).toBe('true');
   expect(find('Italic (Ctrl + I)').ariaDisabled).toBe('true');
+  tell('Italic', 'false');
+  await vi.waitUntil(() => find('Italic (Ctrl + I)').ariaDisabled === null);
   choose('Edit');
   // The core can't know what the user's clipboard holds.
   expect(find('Paste (Ctrl + V)').ariaDisabled).toBeNull();

@@ -1,5 +1,6 @@
 import type { Menubar as RemovableMenubar } from '../frame/frame-parts';
 import type { WidgetNode } from '../dialogs/nodes';
+import { throttle } from '../base/throttle';
 import { createMenuBar, type MenuBar } from '../kit/menu-bar';
 import { runWithoutPopups } from '../kit/popup';
 import type { MapEvents } from '../map/events';
@@ -16,6 +17,8 @@ import { phoneInsertMenuOf, phoneMenusOf } from './phone-menus';
 import { createNode, createNodes } from './phone-menu-tree';
 import { listenForPhoneMenu } from './phone-menu-toggle';
 import { fillLanguageMenus, fillPageStyleMenus } from './value-entries';
+
+const stateIntervalMs = 100;
 
 /** The classic menus at the top of the page. They are built anew whenever what the user may do changes. */
 export class Menubar implements RemovableMenubar {
@@ -57,6 +60,9 @@ export class Menubar implements RemovableMenubar {
     map.on('updatepermission', ({ perm }) => this.onUpdatePermission(perm), signal);
     map.on('wopiprops', () => runWithoutPopups(this.rebuild), signal);
     map.on('addmenu', (entry) => this.addHostEntry(entry), signal);
+    // Who opens a menu right after an outage finds it grey until the core has told what is selected.
+    const showNews = throttle(() => this.bar?.update(), stateIntervalMs, signal);
+    map.on('commandstatechanged', showNews, signal);
     map.on('commandvalues', (values) => this.onLanguages(values), signal);
     map.on('updatetoolbarcommandvalues', (values) => this.onStyles(values), signal);
     if (!mode.isMobile()) {
