@@ -1,11 +1,12 @@
 import { EventHub } from '../base/event-hub';
-import { getPosition, setPosition } from '../base/element-position';
+import { getPosition } from '../base/element-position';
 import { Bounds, latLngToPoint, Point, pointToLatLng, type LatLng, type PointLike } from '../base/geometry';
 import { LatLngBounds } from '../base/lat-lng-bounds';
 import type { DocumentLayer, SplitPanes } from '../document/document-layer';
 import { addFileDownloader, claimContainer, keepUnscrolled } from './container';
 import type { MapEvents } from './events';
 import { completeOptions, type GivenMapOptions, type MapOptions } from './options';
+import { PaneMotion } from './pane-motion';
 import { createPanes, setPaneOpacity, type PaneName, type Panes } from './panes';
 import { SizeWatcher, type SizeChangeOptions } from './size-watcher';
 
@@ -39,6 +40,7 @@ export abstract class Coordinates extends EventHub<MapEvents> {
   protected readonly pageEvents = new AbortController();
   private readonly container: HTMLElement;
   private readonly sizeWatcher: SizeWatcher;
+  private readonly paneMotion: PaneMotion;
   private downloadFrame: HTMLIFrameElement | undefined;
 
   constructor(containerId: string, options: GivenMapOptions) {
@@ -49,6 +51,7 @@ export abstract class Coordinates extends EventHub<MapEvents> {
     keepUnscrolled(this.container, this.pageEvents.signal);
     this.panes = createPanes(this.container);
     this.sizeWatcher = new SizeWatcher(this, this.pageEvents.signal);
+    this.paneMotion = new PaneMotion(this);
   }
 
   getContainer(): HTMLElement {
@@ -148,8 +151,13 @@ export abstract class Coordinates extends EventHub<MapEvents> {
   }
 
   /** Moves the pane without telling anybody. */
+  movePaneTo(position: Point): void {
+    this.paneMotion.moveTo(position);
+  }
+
+  /** The same, by so much towards the end of the document. */
   rawPanBy(distance: Point): void {
-    setPosition(this.mapPane, this.getMapPanePos()._subtract(distance));
+    this.movePaneTo(this.getMapPanePos()._subtract(distance));
   }
 
   /** The document pixel in the container's corner. */

@@ -63,7 +63,7 @@ export class Draggable extends EventHub<DraggableEvents> {
   /** Where the element was when the drag began, and where it is to go. */
   startPos = new Point(0, 0);
   newPos = new Point(0, 0);
-  /** From the corner of the element on the screen to the pointer, at the press. */
+  /** From the corner of the element on the screen to the pointer, at the press. Nobody asks for that of the map. */
   startOffset = new Point(0, 0);
   /** There was a drag since the last press. It stays true after the release, so that the click can be told apart. */
   moved = false;
@@ -126,8 +126,10 @@ export class Draggable extends EventHub<DraggableEvents> {
     this.startPoint = new Point(clientX, clientY);
     this.startPos = getPosition(this.element);
     this.newPos = this.startPos.clone();
-    const { left, top } = this.element.getBoundingClientRect();
-    this.startOffset = new Point(clientX - left, clientY - top);
+    if (!this.map) {
+      const { left, top } = this.element.getBoundingClientRect();
+      this.startOffset = new Point(clientX - left, clientY - top);
+    }
     this.lastEvent = event;
     if (!this.manualDrag) this.follow(isTouch ? 'touch' : 'mouse');
   };
@@ -186,7 +188,8 @@ export class Draggable extends EventHub<DraggableEvents> {
     this.frame = 0;
     const record = { originalEvent: this.lastEvent! };
     this.fire('predrag', record);
-    setPosition(this.element, this.newPos);
+    if (this.map) this.map.movePaneTo(this.newPos);
+    else setPosition(this.element, this.newPos);
     this.fire('drag', record);
   }
 

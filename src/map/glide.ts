@@ -1,4 +1,3 @@
-import { setPosition } from '../base/element-position';
 import type { Point } from '../base/geometry';
 import type { MovableView } from './movable-view';
 
@@ -29,7 +28,7 @@ export class Glide {
   private step(): void {
     const progress = Math.min(1, (performance.now() - this.start) / durationMs);
     const covered = this.distance.multiplyBy(1 - (1 - progress) ** 3)._round();
-    setPosition(this.view.mapPane, this.from.subtract(covered));
+    this.view.movePaneTo(this.from.subtract(covered));
     this.view.fire('move', {});
     if (progress === 1) this.stop();
     else this.frame = requestAnimationFrame(() => this.step());

@@ -1,5 +1,4 @@
 import { Point, type LatLng } from '../base/geometry';
-import { setPosition } from '../base/element-position';
 import { MovableView } from './movable-view';
 import { zoomSpreadsheet } from './spreadsheet-zoom';
 
@@ -51,7 +50,7 @@ export abstract class ZoomableView extends MovableView {
     this.fire('movestart', {});
     if (isNewZoom) this.fire('zoomstart');
     this.zoom = zoom;
-    setPosition(this.mapPane, new Point(0, 0));
+    this.movePaneTo(new Point(0, 0));
     this.pixelOrigin = this.getNewPixelOrigin(center, zoom);
     const isFirst = !this.isViewSet;
     this.isViewSet = true;
