@@ -54,6 +54,8 @@ export class SilenceWatch {
   }
 
   private endDoubt(): void {
+    // Each message comes here. Even to clear no timer takes a browser a while.
+    if (this.doubtTimer === undefined) return;
     clearTimeout(this.doubtTimer);
     this.doubtTimer = undefined;
   }

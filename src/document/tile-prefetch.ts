@@ -17,8 +17,7 @@ const limits = { reading: { tiles: 10, rings: 5 }, editing: { tiles: 5, rings: 3
  * tiles at a time.
  */
 export class TilePrefetch {
-  private idleTimer: ReturnType<typeof setTimeout> | undefined;
-  private tickTimer: ReturnType<typeof setInterval> | undefined;
+  private timer: ReturnType<typeof setTimeout> | undefined;
   private borders: PaneBorder[] = [];
   /** The view that the borders belong to. */
   private view = '';
@@ -33,14 +32,21 @@ export class TilePrefetch {
   restart(forgetsBorders = false): void {
     this.cancel();
     if (forgetsBorders) this.borders = [];
-    this.idleTimer = setTimeout(() => {
-      this.tickTimer = setInterval(() => this.fetch(), tickMs);
-    }, idleMs);
+    this.fetchIn(idleMs + tickMs);
   }
 
   cancel(): void {
-    clearTimeout(this.idleTimer);
-    clearInterval(this.tickTimer);
+    // A gliding document comes here in each display frame. Even to clear no timer takes a browser a while.
+    if (this.timer === undefined) return;
+    clearTimeout(this.timer);
+    this.timer = undefined;
+  }
+
+  private fetchIn(delayMs: number): void {
+    this.timer = setTimeout(() => {
+      this.fetchIn(tickMs);
+      this.fetch();
+    }, delayMs);
   }
 
   /** Takes the next few tiles. */
@@ -62,7 +68,7 @@ export class TilePrefetch {
   }
 
   private stop(): void {
-    clearInterval(this.tickTimer);
+    this.cancel();
     this.borders = [];
   }
 

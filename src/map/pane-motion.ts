@@ -24,7 +24,7 @@ export class PaneMotion {
   moveTo(position: Point): void {
     const { mapPane } = this.map;
     keepPosition(mapPane, position);
-    if (this.isAnySeenAt(position) || this.isAnySeenAt(this.shownAt)) this.show();
+    if (this.isAnySeenAt(position) || (!this.isBehind && this.isAnySeenAt(this.shownAt))) this.show();
     else if (!this.isBehind) {
       this.isBehind = true;
       this.changes.observe(mapPane, { subtree: true, childList: true, attributes: true });
