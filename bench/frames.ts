@@ -1,5 +1,5 @@
 import type { Browser, Page } from '@playwright/test';
-import { quantile, type BenchmarkRow } from './benchmark';
+import { median, quantile, type BenchmarkRow } from './benchmark';
 import { traceMainThread, type Moment } from './trace';
 
 export const displayFrameMs = 1000 / 60;
@@ -26,17 +26,21 @@ export async function describeFrames(
   };
 }
 
-/** We promise to need little more than a bare page that shows as many tiles, whatever the machine can do. */
+/**
+ * We promise to need little more than a bare page that shows as many tiles, whatever the machine can do. Each round counts
+ * for itself: all slow frames may be of the one in which the machine had something else to do.
+ */
 export function compareFrames(
   name: string,
   share: number,
-  workMs: number[],
-  bareWorkMs: number[],
+  rounds: number[][],
+  bareRounds: number[][],
 ): BenchmarkRow {
-  const bareMs = quantile(bareWorkMs, share);
+  const worstOf = (rounds: number[][]): number => median(rounds.map((workMs) => quantile(workMs, share)));
+  const bareMs = worstOf(bareRounds);
   return {
     name,
-    value: quantile(workMs, share),
+    value: worstOf(rounds),
     unit: 'ms',
     besides: { name: 'a bare page that gets and draws as many tiles', value: bareMs },
     limit: 1.2 * bareMs,

@@ -32,19 +32,19 @@ async function rush(browser: Browser, address: string, what: string): Promise<Be
 
   await watchTiles(page);
 
-  const workMs: number[] = [];
-  const bareWorkMs: number[] = [];
+  const frames: number[][] = [];
+  const bareFrames: number[][] = [];
   const memoryBytes: number[] = [];
   for (let round = 0; round < rounds; round += 1) {
     const moments = await traceMainThread(browser, page, () => playRound(page));
-    workMs.push(...workOfFrames(moments));
+    frames.push(workOfFrames(moments));
     memoryBytes.push(await measureMemory(browser, page));
-    bareWorkMs.push(...(await moveBareTiles(browser, page, moments, options)));
+    bareFrames.push(await moveBareTiles(browser, page, moments, options));
   }
   await page.close();
 
   return [
-    compareFrames(`What 99 of 100 display frames need while one ${what}`, 0.99, workMs, bareWorkMs),
+    compareFrames(`What 99 of 100 display frames need while one ${what}`, 0.99, frames, bareFrames),
     {
       name: 'Memory after 20 seconds of that',
       value: memoryBytes.at(-1)! / 1_000_000,

@@ -69,18 +69,18 @@ async function openProperties(page: Page): Promise<BenchmarkRow> {
 /** A finger throws the text again and again. */
 async function scroll(browser: Browser, page: Page, session: CDPSession): Promise<BenchmarkRow> {
   await watchTiles(page);
-  const workMs: number[] = [];
-  const bareWorkMs: number[] = [];
+  const rounds: number[][] = [];
+  const bareRounds: number[][] = [];
   for (let round = 0; round < scrollRounds; round += 1) {
     const moments = await traceMainThread(browser, page, () => swipe(page, session));
-    workMs.push(...workOfFrames(moments));
-    bareWorkMs.push(...(await moveBareTiles(browser, page, moments, phoneOptions(), slowness)));
+    rounds.push(workOfFrames(moments));
+    bareRounds.push(await moveBareTiles(browser, page, moments, phoneOptions(), slowness));
   }
   return compareFrames(
     'On a phone, what 95 of 100 display frames need while the text scrolls',
     0.95,
-    workMs,
-    bareWorkMs,
+    rounds,
+    bareRounds,
   );
 }
 
