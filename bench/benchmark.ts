@@ -45,13 +45,18 @@ export async function openDocument(
 ): Promise<Page> {
   const page = await newPage(browser, options);
   await page.goto(address);
-  await page.waitForFunction(() => {
+  await waitUntil(page, () => {
     const map = mivo?.Map.THIS;
     return map?.initComplete && map.painter?.tilesSection?.haveAllTilesInView();
   });
   // Bars and their pictures still come in. They take room from the view, which then gets another zoom.
   await page.waitForTimeout(settleMs);
   return page;
+}
+
+/** The test runner's own way leaves listeners in the page, which then run at each press. */
+async function waitUntil(page: Page, isReached: () => boolean | undefined): Promise<void> {
+  while (!(await page.evaluate(isReached))) await page.waitForTimeout(50);
 }
 
 /** One slow run, for whatever reason, must not decide. */

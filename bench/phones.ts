@@ -21,9 +21,11 @@ const swipesEach = 3;
 export const phones: Benchmark = async ({ browser, longDocumentAddress }) => {
   const page = await openDocument(browser, longDocumentAddress, phoneOptions());
   const session = await page.context().newCDPSession(page);
-  await page.locator('#mobile-edit-button').tap();
+  await page.evaluate(() => document.getElementById('mobile-edit-button')!.click());
   await session.send('Emulation.setCPUThrottlingRate', { rate: slowness });
-  const rows = [await openProperties(page), await scroll(browser, page, session)];
+  // The test runner leaves listeners in the page when it taps on something itself.
+  const frames = await scroll(browser, page, session);
+  const rows = [await openProperties(page), frames];
   await page.close();
   return rows;
 };
