@@ -8,7 +8,7 @@ test('what lies over the document is at its place whenever one could see it', as
   const { map } = createTestMap();
   giveLayer(map);
   const addAt = (y: number): (() => number) => {
-    const marker = new Marker(map.unproject([100, y]));
+    const marker = new Marker(map.unproject([100, y]), { className: 'caret-handle' });
     marker.element.style.position = 'absolute';
     map.addLayer(marker);
     return () => marker.element.getBoundingClientRect().top;

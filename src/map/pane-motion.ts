@@ -2,8 +2,8 @@ import { getPosition, keepPosition, setPosition } from '../base/element-position
 import { Point } from '../base/geometry';
 import type { Coordinates } from './coordinates';
 
-/** In CSS pixels. Markers such as handles are smaller, wherever they have their point. */
-const markerSize = 100;
+/** In CSS pixels. The caret's handle is smaller, wherever it has its point. */
+const handleSize = 100;
 
 /**
  * Moves all that lies over the document. That takes browsers a tenth of a phone's display frame, and mostly there is no more
@@ -33,12 +33,13 @@ export class PaneMotion {
 
   private isAnySeenAt(panePosition: Point): boolean {
     const { markerPane, overlayPane, popupPane, formfieldPane } = this.map.panes;
-    // These are as large as the view, or few.
+    // All else may be large, and is rare.
     if ([overlayPane, popupPane, formfieldPane].some((pane) => pane.hasChildNodes())) return true;
     const size = this.map.getSize();
     return [...markerPane.children].some((marker) => {
+      if (!marker.classList.contains('caret-handle')) return true;
       const { x, y } = getPosition(marker).add(panePosition);
-      return x > -markerSize && y > -markerSize && x < size.x + markerSize && y < size.y + markerSize;
+      return x > -handleSize && y > -handleSize && x < size.x + handleSize && y < size.y + handleSize;
     });
   }
 
