@@ -64,6 +64,9 @@ export async function paste(user: User): Promise<void> {
 
 async function take(user: User, how: 'Copy' | 'Cut'): Promise<void> {
   await useClipboard(user, how);
+  // Right after an outage, the core may yet have to tell what is selected.
+  await user.settle();
+  await user.isAtRest();
   // Once, the page explains how a shape gets into other programs. That goes by itself when the document comes back.
   const ok = user.page.getByRole('alertdialog').getByRole('button', { name: 'OK' });
   await expect(async () => {

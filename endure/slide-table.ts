@@ -1,5 +1,9 @@
+import { setTimeout } from 'node:timers/promises';
 import { removeSelected } from './shapes';
 import type { User } from './user';
+
+/** Keys that come sooner are not for the document, since nobody can have seen the question. */
+const noticingMs = 1500;
 
 interface File {
   slides: { shapes: { text?: string | { text: string }[] }[] }[];
@@ -51,9 +55,12 @@ async function writeCells(user: User, words: readonly string[]): Promise<void> {
       await user.type(word);
     }
   });
-  // A busy core may have taken the page for a new one, and the page asks then. The caret is still in the first cell.
+  // In a new table, the page may not find out what has arrived, and asks. The caret is still in the first cell.
   const offer = user.page.getByRole('button', { name: 'Insert here' });
-  if (await offer.isVisible()) await user.use(offer);
+  if (!(await offer.isVisible())) return;
+  await setTimeout(noticingMs);
+  await user.press('Shift+Home');
+  await user.use(offer);
 }
 
 /** `menu` is within that for tables. */

@@ -263,14 +263,17 @@ class Slide extends TextDesk {
   private async changeComment(): Promise<void> {
     const { user } = this;
     const { page } = user;
-    user.note('removes the comment');
+    const isNew = user.chance(2) === 0;
+    user.note(isNew ? 'removes the comment' : 'writes the comment anew');
     await user.use(page.locator('.annotation-marker:visible').first());
     await user.use(page.getByRole('button', { name: 'Open menu' }).filter({ visible: true }).first());
-    await user.use(page.getByRole('menuitem', { name: 'Remove', exact: true }));
-    await user.closePanel();
+    await user.use(page.getByRole('menuitem', { name: isNew ? 'Remove' : 'Modify', exact: true }));
     this.comment = `why ${user.chance(100)}`;
     user.note(`comments "${this.comment}"`);
-    await user.beginComment();
+    if (isNew) {
+      await user.closePanel();
+      await user.beginComment();
+    }
     await user.writeComment(this.documentName, this.comment);
   }
 

@@ -32,6 +32,7 @@ export abstract class TextDesk extends Desk<string> {
       () => this.writeInTheMiddle(),
       () => this.moveWord(),
     );
+    if (!user.isAtPhone) this.chores.push(() => this.insertSymbols());
   }
 
   override get content(): string {
@@ -132,6 +133,22 @@ export abstract class TextDesk extends Desk<string> {
     // Where the last change was, one is again after all has been done once more.
     await this.press('x');
     await this.undoAndRedo(1 + this.user.chance(mostUndone));
+  }
+
+  /** The dialog stays open for more. */
+  private async insertSymbols(): Promise<void> {
+    const { user } = this;
+    user.note('inserts symbols');
+    for (const key of ['End', 'Enter']) await this.press(key);
+    await user.settle();
+    await user.choose('Insert', 'Special Character...');
+    const dialog = user.page.getByRole('dialog').first();
+    for (let count = 1 + user.chance(3); count > 0; count -= 1) {
+      await user.use(dialog.getByRole('button', { name: 'Insert', exact: true }));
+      this.replaceLast('', '–');
+    }
+    await user.leave(dialog);
+    await user.settle();
   }
 
   /** Cuts or copies a word, and pastes it on the next line. The network may fail at any step. */

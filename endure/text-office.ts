@@ -230,13 +230,32 @@ class Section extends TextDesk {
     const count = 1 + user.chance(4);
     user.note(`lets ${other.user.name} ${isAccepted ? 'accept' : 'reject'} ${count} changes`);
     await this.changeWords(count);
-    await other.chooseFromChanges(isAccepted ? 'Accept All' : 'Reject All');
+    if (user.isAtMouse && user.chance(2) === 0 && (await this.findDecision(isAccepted).isVisible()))
+      await this.decideOneByOne(isAccepted);
+    else await other.chooseFromChanges(isAccepted ? 'Accept All' : 'Reject All');
     await this.saveUntilGone('"kind":');
     await this.findInLine(lineOf(isAccepted ? 'new' : 'old', count));
     // An undo would bring the old word back, and move what this user drags. So many words are never undone at a time. By the
     // same ones in two places, the page could take one for the other.
     for (let word = 0; word < mostUndone; word += 1)
       for (const choice of [letters.word, letters.word, [' ']]) await other.press(other.user.pick(choice));
+  }
+
+  /** Beside the text, where there is room for that. */
+  private findDecision(isAccepted: boolean): Locator {
+    const name = `${isAccepted ? 'Accept' : 'Reject'} change`;
+    return this.user.page.getByRole('button', { name }).filter({ visible: true }).first();
+  }
+
+  private async decideOneByOne(isAccepted: boolean): Promise<void> {
+    const { user } = this;
+    const button = this.findDecision(isAccepted);
+    user.note('decides that alone');
+    await user.saveUntil(
+      textOffice.documentName,
+      (file) => !file.includes('"kind":'),
+      async () => (await button.isVisible()) && user.use(button, { timeout: 5000 }),
+    );
   }
 
   /** Writes a line of old words and then new ones in their places, so that others can decide. */
@@ -332,8 +351,19 @@ class Section extends TextDesk {
         // Where there is little room beside the page, only its author's picture shows. What others write above moves it.
         if (await picture.isVisible()) await user.use(picture, { timeout: 2000 });
       }).toPass({ timeout: longestWaitMs });
-    await user.use(comment.getByRole('button', { name: 'Open menu' }));
-    await user.use(page.getByRole('menuitem', { name: 'Remove', exact: true }));
+    const choose = async (name: string): Promise<void> => {
+      await user.use(comment.getByRole('button', { name: 'Open menu' }).first());
+      await user.use(page.getByRole('menuitem', { name, exact: true }));
+    };
+    if (user.isAtMouse && user.chance(2) === 0) {
+      const answer = `So, ${user.name}.`;
+      user.note('answers it first');
+      await choose('Reply');
+      await user.type(answer);
+      await user.click('Reply');
+      await this.saveUntilThere(answer);
+      await choose('Remove Thread');
+    } else await choose('Remove');
     await user.closePanel();
   }
 

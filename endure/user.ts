@@ -320,11 +320,15 @@ export class User extends Editor {
     else await this.choose('Insert', this.isAtPhone ? 'Comment' : 'Comment Ctrl + Alt + C');
   }
 
-  /** Into the box that is open. Phones and tablets have a dialog instead. */
+  /** Into the box that is open, in place of what is there. Where there is no room for one, there is a dialog instead. */
   async writeComment(documentName: string, text: string): Promise<void> {
-    const button = this.isAtMouse
-      ? this.page.locator('#annotation-save-new')
-      : this.page.getByRole('dialog').getByRole('button', { name: 'Save', exact: true });
+    const button = this.page
+      .locator('[id^="annotation-save-"]')
+      .or(this.page.getByRole('dialog').getByRole('button', { name: 'Save', exact: true }))
+      .filter({ visible: true })
+      .first();
+    await button.waitFor();
+    await this.press('Control+a');
     const save = async (): Promise<void> => {
       // Others may have moved the box below the edge.
       if (this.isAtMouse) await this.scrollTo(button);
