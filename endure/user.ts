@@ -292,7 +292,9 @@ export class User extends Editor {
         if (map.textInput.isComingBack) return 'The last words wait for their place.';
         // What one does without a caret is no text to look for.
         const isSettled = delivery.isSettled && map.textInput['gap'].objects.isSettled;
-        return isSettled ? '' : 'The core has not answered yet.';
+        // Of a new row in a table, the page could only tell that it may be missing.
+        const hasCommands = delivery.uncertainCommands.length === 0;
+        return isSettled && hasCommands ? '' : 'The core has not answered yet.';
       });
     // Where others may have moved the cells, the page asks about each that it writes in again, and a busy core takes its time.
     await expect.poll(findHindrance, { message: this.name, timeout: longestWaitMs }).toBe('');
