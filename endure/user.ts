@@ -170,9 +170,15 @@ export class User extends Editor {
   /** Who has chosen a format on a phone could choose more. */
   async closePanel(): Promise<void> {
     const panel = this.page.locator('#mobile-wizard');
+    const findLevel = async (): Promise<string | undefined> =>
+      (await panel.isVisible()) ? panel.locator('#mobile-wizard-title').innerText() : undefined;
     await expect(async () => {
-      if (await panel.isVisible()) await panel.locator('#mobile-wizard-back').tap({ timeout: 2000 });
-      await expect(panel).toBeHidden({ timeout: 500 });
+      const level = await findLevel();
+      if (level === undefined) return;
+      await panel.locator('#mobile-wizard-back').tap({ timeout: 2000 });
+      // One more tap on a busy machine could be for the button below the panel, which ends editing.
+      await expect.poll(findLevel, { timeout: 5000 }).not.toBe(level);
+      expect(await panel.isVisible()).toBe(false);
     }).toPass({ timeout: longestWaitMs });
   }
 

@@ -114,8 +114,9 @@ export class CaretSearch {
     // What was selected may look different already, and would change back.
     if (uncertain.some(isFormat) && (isSelected || last.wasSelected || uncertain.some(isSelecting)))
       return this.giveUp();
-    // The first letter would have taken its place.
-    if (isSelected && (!uncertain.some(isMove) || (last.wasSelected && isUnmoved))) return 0;
+    // The first key that had arrived would have ended it.
+    const isKept = last.wasSelected && isUserKnown(map, last) && !uncertain.some(isSelecting);
+    if (isSelected && (!uncertain.some(isMove) || (last.wasSelected && isUnmoved) || isKept)) return 0;
     // It can't be selected again, and keys lead elsewhere from there. That does not matter once it is written over.
     if (last.wasSelected && (isSelected || !isTyping(uncertain[0] ?? ''))) return this.giveUp();
     // Reading ends the format of the next letter, which is chosen again and must not be there twice.

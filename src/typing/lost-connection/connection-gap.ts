@@ -178,6 +178,10 @@ export class ConnectionGap {
     // Who writes on without a look at the page means a place in that text.
     const isFromCaret = (isMove(message) && !hasOwnPlace(message)) || changesCell(message);
     if (this.textOffer.isBlind && isFromCaret) return true;
+    if (this.textOffer.isBlind && isPaste(message)) {
+      this.tellLoss();
+      return true;
+    }
     // On a slide without a caret, this key leads nowhere, and the next letters would be lost.
     if (isFromCaret && this.hasSlides && !findPlace(this.map)) return false;
     // Who puts the caret elsewhere goes on there, and the text stays on offer.
