@@ -48,6 +48,26 @@ test('what was pasted counts as an action, but is not kept', () => {
   expect(delivery.startAnew().uncertain).toEqual(['paste mimetype=text/html\n', 'paste ']);
 });
 
+test('what was typed before a new row of a table does not stand where the caret is now', async () => {
+  const steps = [
+    'textinput id=0 text=a',
+    'vyn .vyn:StyleApply',
+    'vyn .vyn:InsertRowsAfter',
+    'textinput id=0 text=b',
+  ];
+  const findArrived = async (count: number): Promise<string[]> => {
+    const { delivery, turn } = createDelivery();
+    delivery.remember(['textinput id=0 text=o']);
+    for (const step of steps.slice(0, count)) {
+      delivery.note(step);
+      await turn();
+      delivery.onPong();
+    }
+    return delivery.startAnew().arrived.map((action) => action.at(-1)!);
+  };
+  expect(await Promise.all([2, 3, 4].map(findArrived))).toEqual([['o', 'a'], [], ['b']]);
+});
+
 test('a picture is known to stand between the letters, so that Backspace is not taken to delete one', () => {
   const { delivery } = createDelivery();
   const messages = [

@@ -19,6 +19,9 @@ const format =
 /** Ctrl with E, J, L or R aligns the paragraph, as some commands do. */
 const alignmentKey = /^key type=input char=0 key=(8708|8713|8715|8721)\b/;
 
+/** Commands that put the caret elsewhere: what was typed before does not stand there. */
+const leap = /^vyn \.vyn:((Insert|Delete)(Rows|Columns)|Insert(Footnote|Endnote)|ExecuteSearch)/;
+
 /** Enough of what has arrived to find the place again. */
 const longestMemory = 500;
 
@@ -72,6 +75,8 @@ export class Delivery {
   private commands: Command[] = [];
   /** Of the user's actions over this connection. */
   arrivedCount = 0;
+  /** So many were sent before the last command that has put the caret elsewhere. */
+  private countBeforeLeap: number | undefined;
   /** So many were sent after the last other command, which may have changed the document, too. */
   sinceCommandCount = 0;
   private pings: Ping[] = [];
@@ -158,7 +163,7 @@ export class Delivery {
     this.lastAnswerMs = Date.now() - ping.sentMs;
     this.confirm(ping.sentCount - this.arrivedCount);
     if (ping.save === this.uncertainSave) this.uncertainSave = undefined;
-    if (ping.command) this.commands.splice(0, this.commands.indexOf(ping.command) + 1);
+    if (ping.command) this.confirmCommands(this.commands.indexOf(ping.command) + 1);
     ping.onAnswer?.();
     return ping.onAnswer !== undefined;
   }
@@ -191,13 +196,15 @@ export class Delivery {
   /** Forgets everything, since the connection is gone, and tells what that was. */
   startAnew(): Actions {
     this.trustMuteCore();
-    const { arrived, uncertain } = this;
+    const { uncertain, arrivedCount, countBeforeLeap = -Infinity } = this;
+    const arrived = this.arrived.slice(Math.max(0, this.arrived.length - (arrivedCount - countBeforeLeap)));
     const uncertainSave = this.uncertainSave?.message;
     this.arrived = [];
     this.uncertain = [];
     this.uncertainSave = undefined;
     this.commands = [];
     this.arrivedCount = 0;
+    this.countBeforeLeap = undefined;
     this.isNewsConfirmed = true;
     this.pings = [];
     this.lastAnswerMs = 0;
@@ -250,6 +257,11 @@ export class Delivery {
 
   private get sentCount(): number {
     return this.arrivedCount + this.uncertain.length;
+  }
+
+  private confirmCommands(count: number): void {
+    const leaps = this.commands.splice(0, count).filter(({ message }) => leap.test(message));
+    this.countBeforeLeap = leaps.at(-1)?.index ?? this.countBeforeLeap;
   }
 
   private confirm(count: number): void {
