@@ -131,6 +131,11 @@ export class CaretSearch {
     return count === 0 && wasSelected ? undefined : count;
   }
 
+  /** The core is being led to another slide, which closes the text. If it comes back from there, that tells nothing. */
+  leave(): void {
+    this.hasLeft = true;
+  }
+
   /** False when the core does not tell where it is. */
   private async isCaretBack(place: Place, signal: AbortSignal): Promise<boolean> {
     const { map, last } = this;

@@ -385,6 +385,7 @@ export class ConnectionGap {
       // These lead to what they change.
       gap.isElsewhere ||= this.map.docLayer!.selectedPart !== selectedPart;
     }
+    if (gap.isElsewhere) gap.caretSearch.leave();
     // They would take back something older.
     if (gap.hasLost) takeFirstSteps(gap.waiting);
     if (gap.work && !last.place) await this.objects.findAgain(gap.work, gap.waiting, search.signal);
