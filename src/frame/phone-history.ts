@@ -26,7 +26,9 @@ export class PhoneHistory {
     }
     const context = state && typeof state === 'object' && 'context' in state ? state.context : undefined;
     const { phonePanel } = this.manager;
-    if (context === 'mobile-wizard' && phonePanel?.isOpen()) phonePanel.goLevelUp();
+    // Also when an outage has added a step since the panel opened: who closes that goes on editing.
+    if (phonePanel?.isOpen()) phonePanel.goLevelUp();
+    else if (phonePanel?.isGoingBack) this.addEntry();
     else if (context === 'app-started' || (context === 'mobile-wizard' && phonePanel))
       this.manager.enterReadonlyOrClose();
   }

@@ -288,10 +288,18 @@ test('going back on a phone leaves the panel, then editing, then the document', 
     window.dispatchEvent(new PopStateEvent('popstate', { state: { context } }));
   map.setPermission('edit');
   document.getElementById('mobile-edit-button')?.click();
-  goBack('mobile-wizard');
-  expect(goLevelUp).toHaveBeenCalled();
+  // After an outage, the last steps are some of the editor's own.
+  for (const context of ['mobile-wizard', 'app-started']) {
+    goBack(context);
+    expect(goLevelUp).toHaveBeenCalled();
+    goLevelUp.mockClear();
+  }
   expect(map.isPermissionEdit()).toBe(true);
   isOpen = false;
+  const isGoingBack = vi.spyOn(PhonePanel.prototype, 'isGoingBack', 'get').mockReturnValue(true);
+  goBack('mobile-wizard');
+  expect(map.isPermissionEdit()).toBe(true);
+  isGoingBack.mockReturnValue(false);
   goBack('app-started');
   expect(map.isPermissionEdit()).toBe(false);
   expect(map.leave).not.toHaveBeenCalled();

@@ -26,7 +26,8 @@ export class PanelFrame {
   private readonly title = getElement('mobile-wizard-title');
   private readonly tabs = getElement('mobile-wizard-tabs');
   private readonly indicator = document.createElement('div');
-  private isGoingBack = false;
+  /** Its own button was pressed, and the browser has yet to take the step. */
+  isGoingBack = false;
 
   constructor(
     private readonly map: DocumentMap,

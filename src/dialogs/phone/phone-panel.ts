@@ -48,6 +48,11 @@ export class PhonePanel implements PageOwner {
     return this.pages.length > 0;
   }
 
+  /** The next step back is meant for the panel, even if it has closed by itself meanwhile. */
+  get isGoingBack(): boolean {
+    return this.frame.isGoingBack;
+  }
+
   /** Asks the core for the whole sidebar. */
   refreshSidebar(delayMs = sidebarDelayMs): void {
     clearTimeout(this.refreshTimer);
