@@ -6,7 +6,9 @@ import { readComment, unsavedId } from './records';
 import { describe, openTestComments, press } from './test-comments';
 
 const field = (): HTMLTextAreaElement =>
-  document.querySelector<HTMLTextAreaElement>('.mivo-annotation-edit:not([hidden]) textarea')!;
+  document.querySelector<HTMLTextAreaElement>(
+    '.mivo-annotation-edit:not([hidden]) textarea, dialog textarea',
+  )!;
 
 const labelsOfMenu = (): string[] =>
   [...document.querySelectorAll('[role=menuitem]')].map((item) => item.textContent);
@@ -55,8 +57,12 @@ test.each<[DocumentType, Permission, Record<string, string>]>([
   }
 });
 
-test('a text that cannot go out stays in its field, and goes out once when it can', () => {
+test.each([
+  ['beside the document', true],
+  ['in the dialog of touch screens', false],
+])('a text that cannot go out stays %s, and goes out once when it can', (_where, isDesktop) => {
   const { comments, map, socket } = openTestComments([]);
+  vi.spyOn(mode, 'isDesktop').mockReturnValue(isDesktop);
   map.insertComment();
   field().value = 'Why?';
   map.docLoaded = false;
