@@ -345,14 +345,15 @@ class Section extends TextDesk {
     const comment = page.getByRole('article', { name: text });
     const picture = page.getByRole('button', { name: text });
     if (user.isAtPhone) await user.click('Comments');
-    else
-      await expect(async () => {
-        await user.scrollTo(comment.or(picture).filter({ visible: true }).first());
-        // Where there is little room beside the page, only its author's picture shows. What others write above moves it.
-        if (await picture.isVisible()) await user.use(picture, { timeout: 2000 });
-      }).toPass({ timeout: longestWaitMs });
+    const openMenu = async (): Promise<void> => {
+      if (!user.isAtPhone) await user.scrollTo(comment.or(picture).filter({ visible: true }).first());
+      // Where there is little room beside the page, only its author's picture shows. What others write above moves it, and
+      // closes what stands there.
+      if (await picture.isVisible()) await user.use(picture, { timeout: 2000 });
+      await user.use(comment.getByRole('button', { name: 'Open menu' }).first(), { timeout: 5000 });
+    };
     const choose = async (name: string): Promise<void> => {
-      await user.use(comment.getByRole('button', { name: 'Open menu' }).first());
+      await expect(openMenu).toPass({ timeout: longestWaitMs });
       await user.use(page.getByRole('menuitem', { name, exact: true }));
     };
     if (user.isAtMouse && user.chance(2) === 0) {
