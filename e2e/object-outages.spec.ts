@@ -119,8 +119,12 @@ test.describe('with a clipboard', () => {
       await editor.seesNo('Not everything that you did');
     });
 
-  for (const isForgetful of [false, true])
-    test(`a card that one has copied when the network had fallen silent can be pasted later${isForgetful ? ', although the core knows nobody' : ''}`, async ({
+  for (const [what, key, isForgetful] of [
+    ['copied', 'Control+c', false],
+    ['copied', 'Control+c', true],
+    ['cut', 'Control+x', true],
+  ] as const)
+    test(`a card that one has ${what} when the network had fallen silent can be pasted later${isForgetful ? ', although the core knows nobody' : ''}`, async ({
       editor,
       core,
       page,
@@ -129,7 +133,7 @@ test.describe('with a clipboard', () => {
       await openCards(editor, [card]);
       await core.disturb({ isForgetful });
       network.fallSilent();
-      await editor.press('Control+c');
+      await editor.press(key);
       await editor.click('OK');
       network.end();
       await editor.isReady();
@@ -138,7 +142,7 @@ test.describe('with a clipboard', () => {
       const fetched: string[] = [];
       page.on('request', (request) => request.url().includes('clipboard?') && fetched.push(request.url()));
       await editor.press('Control+v');
-      await expect.poll(async () => (await readShapes(editor))[0]).toHaveLength(2);
+      await expect.poll(async () => (await readShapes(editor))[0]).toHaveLength(what === 'cut' ? 1 : 2);
       expect(fetched).toEqual([]);
     });
 });

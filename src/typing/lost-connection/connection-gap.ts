@@ -204,8 +204,10 @@ export class ConnectionGap {
     if ((this.gap && !this.gap.isRepeating) || !this.map.docLoadedOnce) return;
     this.unanswered.end();
     const { delivery } = app.socket!;
-    const { arrivedCount, uncertainCommands } = delivery;
-    if (uncertainCommands.some(({ message }) => isCopy(message))) this.map.clipboard?.copying.onInterrupted();
+    const { arrivedCount, uncertainActions, uncertainCommands } = delivery;
+    const isCopying =
+      uncertainCommands.some(({ message }) => isCopy(message)) || uncertainActions.some(isCopy);
+    if (isCopying) this.map.clipboard?.copying.onInterrupted();
     if (this.textOffer.hasText) {
       if (uncertainCommands.some(({ message }) => isLoss(message))) this.tellLoss();
       const { uncertain, uncertainSave } = delivery.startAnew();
