@@ -68,6 +68,8 @@ export abstract class Coordinates extends EventHub<MapEvents> {
   }
 
   getPane(pane: PaneName | HTMLElement): HTMLElement {
+    // Whoever puts something there may measure it at once.
+    this.paneMotion.catchUp();
     return typeof pane === 'string' ? this.panes[pane] : pane;
   }
 

@@ -4,7 +4,7 @@ import { Marker } from '../overlay/marker';
 import { createTestMap } from './test-map';
 import '../../page/styles/map.css';
 
-test('what lies over the document is at its place whenever one could see it', async () => {
+test('what lies over the document is at its place whenever one could see it', () => {
   const { map } = createTestMap();
   giveLayer(map);
   const addAt = (y: number): (() => number) => {
@@ -24,7 +24,6 @@ test('what lies over the document is at its place whenever one could see it', as
   map.panBy([0, 5000]);
   expect(findFirst()).toBe(start - 5040);
   const findSecond = addAt(10_100);
-  await Promise.resolve();
   expect([findFirst(), findSecond()]).toEqual([start - 10_040, start + 10]);
   map.panBy([0, -10_040]);
   expect([findFirst(), findSecond()]).toEqual([start, start + 10_050]);

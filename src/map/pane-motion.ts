@@ -43,7 +43,7 @@ export class PaneMotion {
     });
   }
 
-  private catchUp(): void {
+  catchUp(): void {
     if (this.isBehind) this.show();
   }
 
