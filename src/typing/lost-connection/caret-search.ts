@@ -115,8 +115,8 @@ export class CaretSearch {
     if (uncertain.some(isFormat) && (isSelected || last.wasSelected || uncertain.some(isSelecting)))
       return this.giveUp();
     // The first key that had arrived would have ended it.
-    const isKept = last.wasSelected && isUserKnown(map, last) && !uncertain.some(isSelecting);
-    if (isSelected && (!uncertain.some(isMove) || (last.wasSelected && isUnmoved) || isKept)) return 0;
+    const isSame = isUnmoved || (isUserKnown(map, last) && !uncertain.some(isSelecting));
+    if (isSelected && (!uncertain.some(isMove) || (last.wasSelected && isSame))) return 0;
     // It can't be selected again, and keys lead elsewhere from there. That does not matter once it is written over.
     if (last.wasSelected && (isSelected || !isTyping(uncertain[0] ?? ''))) return this.giveUp();
     // Reading ends the format of the next letter, which is chosen again and must not be there twice.
