@@ -735,6 +735,35 @@ for (const isForgetful of [false, true])
     expect(await readCells(core, 'Two.sheet', 1)).toEqual({ A1: 'b', A2: 'c' });
   });
 
+for (const [documentName, content] of [
+  ['Text.txt', ''],
+  ['Cells.sheet', JSON.stringify({ sheets: [{ name: 'One', cells: {} }] })],
+] as const)
+  test(`a laptop that was closed over night in the middle of a sentence goes on in the morning (${documentName})`, async ({
+    editor,
+    core,
+    page,
+  }) => {
+    const network = await SilentNetwork.under(editor);
+    await page.clock.install();
+    await core.writeFile(documentName, content);
+    await editor.open(documentName);
+    await editor.isReady();
+    await editor.type('one');
+    network.fallSilent({ isForAll: true });
+    await editor.type(' two');
+    await page.clock.fastForward('09:00:00');
+    network.end();
+    await page.evaluate(() => window.dispatchEvent(new Event('online')));
+    await editor.type(' three');
+    await page.waitForFunction(() => app.socket!.connected() && app.socket!.delivery.isSettled);
+    await editor.press('Enter');
+    await expect(async () => {
+      await editor.press('Control+s');
+      expect(await core.readFile(documentName)).toContain('one two three');
+    }).toPass();
+  });
+
 test('a text keeps its first letter when the page hears late that one writes', async ({
   editor,
   core,

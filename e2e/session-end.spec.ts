@@ -52,7 +52,10 @@ test('who is put out by the owner stays out', async ({ editor, core }) => {
   await expect(editor.page.locator('#toolbar-wrapper')).toHaveAttribute('inert');
 });
 
-test('the page dims when nobody is there, and a click anywhere wakes it', async ({ editor, core }) => {
+test('the page dims when nobody is there, and a click anywhere or the next letter wakes it', async ({
+  editor,
+  core,
+}) => {
   await editor.page.clock.install();
   await editor.open('Welcome.txt');
   await editor.page.clock.fastForward('16:00');
@@ -62,4 +65,9 @@ test('the page dims when nobody is there, and a click anywhere wakes it', async 
   await editor.seesNo('Please click to resume editing');
   await editor.type('x');
   await core.receives(/^textinput .*x$/);
+  await editor.page.clock.fastForward('16:00');
+  await editor.sees('Please click to resume editing');
+  await editor.type(' y');
+  await editor.press('Control+s');
+  await expect.poll(() => core.readFile('Welcome.txt')).toMatch(/^x y/);
 });

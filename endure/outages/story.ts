@@ -53,6 +53,9 @@ export interface History {
   actions: readonly string[];
 }
 
+const minuteMs = 60_000;
+const hourMs = 60 * minuteMs;
+
 /**
  * Somebody writes for a moment, on a line that fails several times. All of it also goes straight to a twin of the document,
  * which tells what must come of it.
@@ -71,6 +74,8 @@ export class Story<Session extends DocumentSession> {
   private readonly startMs = Date.now();
   private isFailing = true;
   private isWriting = true;
+  /** When the document will be back. */
+  private backMs = 0;
 
   constructor(
     private readonly plot: Plot<Session>,
@@ -94,7 +99,7 @@ export class Story<Session extends DocumentSession> {
     void this.fail().then(() => (this.isFailing = false));
     void Promise.all([this.write(), this.writeBeside()]).then(() => (this.isWriting = false));
     for (let seconds = 0; seconds < 120 && !this.isOver; seconds += 1)
-      await vi.advanceTimersByTimeAsync(1000);
+      await vi.advanceTimersByTimeAsync(Math.max(1000, this.backMs - Date.now()));
     this.life.abort();
     vi.clearAllTimers();
     const [found, expected] = [plot.read(this.real.session), plot.read(this.twin.session)];
@@ -150,7 +155,11 @@ export class Story<Session extends DocumentSession> {
       await wait(dice.pick([0, 0, 100, 700, 2500]));
       this.note('the page notices');
       page.disconnect();
-      await wait(dice.pick([1, 100, 1000]));
+      const awayMs =
+        dice.chance(6) > 0 ? dice.pick([1, 100, 1000]) : dice.pick([10_000, 5 * minuteMs, 3 * hourMs]);
+      this.note(`the document is away for ${awayMs} ms`);
+      this.backMs = Date.now() + awayMs;
+      await wait(awayMs);
       this.connect(this.real.session);
       await wait(dice.chance(dice.pick([12 * this.delayMs, 3000])));
     }
@@ -168,7 +177,7 @@ export class Story<Session extends DocumentSession> {
         // The page tells of a click when the button is up again.
         if (!isClick(message)) await wait(paceMs);
       }
-      if (dice.chance(15) === 0) await wait(dice.chance(1500));
+      if (dice.chance(15) === 0) await this.rest(1500);
     }
     if (!this.isAsked) for (const message of plot.lastKeys) this.act(message);
   }
@@ -193,8 +202,14 @@ export class Story<Session extends DocumentSession> {
     while (this.isFailing && !this.setting.isAlone) {
       for (const message of this.plot.actBeside(this.dice, this.twin))
         for (const { session, other } of [this.twin, this.real]) tell(session, other!, message);
-      await wait(this.dice.chance(600));
+      await (this.dice.chance(20) > 0 ? wait(this.dice.chance(600)) : this.rest(600));
     }
+  }
+
+  /** Until the document is back when it takes long. */
+  private async rest(mostMs: number): Promise<void> {
+    const awayMs = this.backMs - Date.now();
+    await wait(awayMs < minuteMs ? this.dice.chance(mostMs) : awayMs);
   }
 
   private note(what: string, message = ''): void {

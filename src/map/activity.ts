@@ -149,7 +149,16 @@ export class Activity {
       },
     });
     dialog.content.addEventListener('click', () => this.activate());
+    dialog.element.addEventListener('keydown', (event) => this.writeOn(dialog, event), { capture: true });
     this.dimDialog = dialog;
+  }
+
+  /** Who has been reading may not look up before the next word. */
+  private writeOn(dialog: Dialog, event: KeyboardEvent): void {
+    if (event.key.length > 1 || event.ctrlKey || event.altKey || event.metaKey) return;
+    // The dialog would take a blank for itself. Once the focus is back, this letter goes to the document.
+    event.stopPropagation();
+    dialog.close(true);
   }
 }
 
