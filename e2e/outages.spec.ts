@@ -7,6 +7,7 @@ import { Cells, cellsIn } from './typed-cells';
 import { write } from './typed-text';
 import { locate } from './slide-places';
 
+const notice = 'Not everything that you did while the document was away could be done.';
 const keys = [...'abcdefghijklmno', 'Enter', 'Enter', 'Backspace', 'Backspace', 'Home', 'End'];
 const steps = ['ArrowLeft', 'ArrowLeft', 'ArrowLeft', 'ArrowRight'];
 
@@ -199,6 +200,39 @@ test('who has only moved the caret from the start of a line before an outage is 
   await editor.click('Insert here');
   await editor.press('Control+s');
   await core.hasSaved('Text.txt', 'lost\none and more\ntwo\nthree\nfour');
+});
+
+test('a link comes nowhere else when its place was lost while one wrote it', async ({
+  editor,
+  core,
+  page,
+}) => {
+  const network = await SilentNetwork.under(editor);
+  await core.writeFile('Text.txt', 'one and more\ntwo\nthree\nfour');
+  await editor.open('Text.txt');
+  await editor.press('ArrowDown');
+  await editor.isAtRest();
+  network.fallSilent();
+  await editor.press('ArrowRight');
+  const other = await editor.invite();
+  await other.open('Text.txt');
+  await other.press('Enter');
+  await core.receives(/^key .*char=13/);
+  await page.bringToFront();
+  await editor.press('Control+k');
+  await editor.type('here');
+  network.end();
+  await editor.isReady();
+  await page.waitForFunction(() => !mivo.Map.THIS!.textInput.isComingBack);
+  await editor.press('Tab');
+  // One has not seen the document again before this is done.
+  await page.waitForTimeout(1200);
+  await editor.type('example.org');
+  await editor.press('Enter');
+  await editor.sees('This was typed while the document was away');
+  await editor.click('Discard');
+  await editor.press('Control+s');
+  await core.hasSaved('Text.txt', '\none and more\ntwo\nthree\nfour');
 });
 
 for (const [lost, text] of [
@@ -834,8 +868,6 @@ test.describe('on a phone', () => {
     await expect.poll(() => core.readFile('One.slides')).toMatch(/"text":\s*"lost"/);
   });
 });
-
-const notice = 'Not everything that you did while the document was away could be done.';
 
 for (const [what, lost, saved, isTold] of [
   ['is centred', ['a', '.vyn:CenterPara', 'b'], { align: 'center', text: 'oneab' }, false],

@@ -13,12 +13,15 @@ import { type Equipment, User } from './user';
  * hidden field, which are nodes and memory. What is opened for the first time late in a day leaves some listeners.
  */
 const mostGain: Health = { elements: 0.5, nodes: 200, listeners: 0.6, objects: 60, megabytes: 0.25 };
+/** The same for the page in the middle of several: what they do for the first time in the same round is seldom alike. */
+const mostCommonGain: Health = { elements: 0.5, nodes: 150, listeners: 1.2, objects: 40, megabytes: 0.12 };
+const pagesToTell = 3;
 
 /** What is new to the page or the core takes longer, so we compare with the time after these. */
 const firstRounds = 2;
 /** Letters pass several processes and come with a display frame. On a busy machine, that varies more than the work. */
-const mostSlowdown: Quickness = { answer: 2, work: 1.4 };
-const mostMeasured = 3;
+const mostSlowdown: Quickness = { answer: 1.5, work: 1.3 };
+const comparisonsToTell = 5;
 
 /** Some people who write in one document at the same time. */
 export class Day<Content> {
@@ -26,7 +29,7 @@ export class Day<Content> {
   private readonly desks: Desk<Content>[] = [];
   /** Of each user's page, after each round. */
   private readonly health: Health[][] = [];
-  /** After the first rounds, at some desks. */
+  /** After the first rounds, at each desk. */
   private readonly quickness: Quickness[] = [];
 
   constructor(
@@ -88,7 +91,7 @@ export class Day<Content> {
     this.health.push(await Promise.all(users.map(({ page }) => examine(page))));
     for (const [index, user] of users.entries()) user.note(JSON.stringify(this.health.at(-1)![index]));
     if (this.health.length !== firstRounds) return;
-    for (const desk of desks.slice(0, mostMeasured)) this.quickness.push(await this.compareWithNew(desk));
+    for (const desk of desks) this.quickness.push(await this.compareWithNew(desk));
   }
 
   private async writeInPeace(): Promise<void> {
@@ -127,25 +130,34 @@ export class Day<Content> {
     return found;
   }
 
-  /** What a busy machine does to one comparison, it does not do to several in a row. */
-  private async findSlowness(desk: Desk<Content>, { answer, work }: Quickness): Promise<string> {
-    let late = await this.compareWithNew(desk);
-    const isSlow = (): boolean =>
-      late.answer > mostSlowdown.answer * Math.max(1, answer) ||
-      late.work > mostSlowdown.work * Math.max(1, work);
-    for (let attempt = 0; attempt < 3 && isSlow(); attempt += 1) late = await this.compareWithNew(desk);
-    return isSlow()
-      ? `${desk.user.name} waits longer: ${JSON.stringify({ early: { answer, work }, late })}`
+  /** What a busy machine does to some comparisons, it does not do to most of them. */
+  private async findSlowness(desk: Desk<Content>, early: Quickness): Promise<string> {
+    const isSlow = ({ answer, work }: Quickness): boolean =>
+      answer > mostSlowdown.answer * Math.max(1, early.answer) ||
+      work > mostSlowdown.work * Math.max(1, early.work);
+    const found = [await this.compareWithNew(desk)];
+    if (!isSlow(found[0]!)) return '';
+    while (found.length < comparisonsToTell) found.push(await this.compareWithNew(desk));
+    return found.filter(isSlow).length > comparisonsToTell / 2
+      ? `${desk.user.name} waits longer: ${JSON.stringify({ early, found })}`
       : '';
   }
 
   private findLeaks(): string[] {
-    return this.users.flatMap(({ name }, index) =>
-      (Object.keys(mostGain) as (keyof Health)[])
-        .map((what) => ({ what, figures: this.health.map((round) => round[index]![what]) }))
-        .filter(({ what, figures }) => findGain(figures) > mostGain[what])
-        .map(({ what, figures }) => `${name} gains ${what}: ${figures.join(', ')}`),
-    );
+    return (Object.keys(mostGain) as (keyof Health)[]).flatMap((what) => {
+      const pages = this.users.map(({ name }, index) => ({
+        name,
+        figures: this.health.map((round) => round[index]![what]),
+      }));
+      const leaks = pages
+        .filter(({ figures }) => findGain(figures, 2) > mostGain[what])
+        .map(({ name, figures }) => `${name} gains ${what}: ${figures.join(', ')}`);
+      const gains = pages.map(({ figures }) => findGain(figures, 1)).sort((one, other) => one - other);
+      const common = gains[Math.floor(gains.length / 2)]!;
+      if (pages.length >= pagesToTell && common > mostCommonGain[what])
+        leaks.push(`most pages gain ${what}: ${gains.join(', ')}`);
+      return leaks;
+    });
   }
 
   /** Waits until the file has all that everybody did. */
@@ -153,7 +165,7 @@ export class Day<Content> {
     const { office, core, users, desks } = this;
     let saved: Content[] = [];
     await expect(async () => {
-      await users[0]!.page.evaluate(saveAndWait);
+      await users[0]!.save();
       saved = office.readFile(await core.readFile(office.documentName), users.length);
       const lost = await Promise.all(desks.map((desk) => desk.findLost(saved)));
       expect(lost).toEqual(users.map(() => ''));
@@ -200,22 +212,4 @@ export class Day<Content> {
   private lookAround(contents: readonly Content[]): Promise<Sight[]> {
     return Promise.all(this.desks.map((desk) => seeAll(desk, contents)));
   }
-}
-
-/** The file from before may look right, too, while the page still offers the last words. */
-function saveAndWait(): Promise<void> {
-  const map = mivo.Map.THIS!;
-  const hooks = new AbortController();
-  return new Promise((resolve) => {
-    map.on(
-      'commandresult',
-      ({ commandName }) => {
-        if (commandName !== '.vyn:Save') return;
-        hooks.abort();
-        resolve();
-      },
-      hooks.signal,
-    );
-    map.save();
-  });
 }

@@ -105,6 +105,11 @@ export abstract class Desk<Content> {
   /** Ends what is half done, so that the document has it. */
   async pause(): Promise<void> {}
 
+  /** Goes to where a letter moves nothing else. */
+  async beginLine(): Promise<void> {
+    await this.pause();
+  }
+
   /** The page could not find out where the last words belong, and asks. */
   private get offer(): Locator {
     return this.user.page.locator('.offered-text');

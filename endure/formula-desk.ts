@@ -115,8 +115,8 @@ export abstract class FormulaDesk extends CellsDesk {
       await writer.user.settle();
       if (isUndone) await this.undo();
     } else {
-      const writing = isBesideAll ? writer.writeInPeace() : undefined;
-      await this.carryOut(shift);
+      const writing = isBesideAll ? writer.writeAnyway() : undefined;
+      await (writing ? this.carryOut(shift) : this.carryOutAnyway(shift, desks));
       if (isUndone) await this.undo();
       await writing;
       if (!isUndone) for (const desk of desks) desk.follow(shift);
@@ -127,6 +127,26 @@ export abstract class FormulaDesk extends CellsDesk {
     // To take that back later would move what others write.
     for (let step = 0; step < mostStepsBack; step += 1) await this.endLine();
   }
+
+  async writeAnyway(): Promise<void> {
+    await this.user.doAnyway(() => this.write(20));
+    await this.pause();
+  }
+
+  /** Whoever is told that something may be missing looks whether it is this, and does it again. */
+  private async carryOutAnyway(shift: Shift, desks: readonly FormulaDesk[]): Promise<void> {
+    const { user } = this;
+    await user.doAnyway(() => this.carryOut(shift));
+    if (!(await user.isToldOfLoss())) return;
+    const saved = await this.readSaved(desks.length);
+    const moved = await Promise.all(desks.map((desk) => desk.findLost(saved)));
+    if (moved.join('') !== '') return;
+    user.note('does that once more');
+    await this.carryOut(shift);
+  }
+
+  /** What is at each desk. */
+  protected abstract readSaved(userCount: number): Promise<Record<string, string>[]>;
 
   /** `isBesideAll` means that what others write lies on one side of it. */
   private pickShift(desks: readonly FormulaDesk[]): { shift: Shift; isBesideAll: boolean } {

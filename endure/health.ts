@@ -72,8 +72,6 @@ async function countObjects(session: CDPSession): Promise<number> {
   return count.result.value as number;
 }
 
-/** What happens for the first time may leave something that stays. */
-const firstTimes = 2;
 /** A single one may have been unusual. */
 const leastRounds = 2;
 /** Of fewer, even the least may be much by chance. */
@@ -81,9 +79,10 @@ const roundsToTell = 3;
 
 /**
  * What a page gains in a usual round once the first third of the day is over. Only what it never gives back counts, as
- * it has more at some times than at others. Too few rounds tell nothing.
+ * it has more at some times than at others. Too few rounds tell nothing. What happens for the first time may leave
+ * something that stays, so the rounds with the largest gains do not count: `firstTimes` of them.
  */
-export function findGain(figures: readonly number[]): number {
+export function findGain(figures: readonly number[], firstTimes: number): number {
   const kept = figures.slice(0, 1 - roundsToTell).map((_, round) => Math.min(...figures.slice(round)));
   const gains = kept.slice(1).map((figure, round) => figure - kept[round]!);
   const usual = gains

@@ -38,6 +38,7 @@ export async function compareWithNew<Content>(
     await newcomer.openAsUsual(office.documentName);
     const newDesk = office.createDesk(newcomer, 0);
     await newDesk.sitDown([newDesk.content]);
+    for (const each of [desk, newDesk]) await each.beginLine();
     // The first ones take longer.
     for (let count = 0; count < letterCount; count += 1) await timeAnswer(newDesk);
     for (let count = 0; count < letterCount; count += 1) {

@@ -1,5 +1,6 @@
 import type { Locator } from '@playwright/test';
 import { findCell } from '../e2e/sheet-cells';
+import type { Place } from '../sample-core/sheets/model/places';
 import { addressOf, placeOf, storedCellsIn } from '../e2e/typed-cells';
 import { headingAddressOf, headingOf, ofOwnSheet, ownSheetOf, sharedSheet } from './cells-desk';
 import { CopyingDesk } from './copying-desk';
@@ -84,6 +85,12 @@ class Columns extends CopyingDesk {
         () => this.tapIntoCell(),
         () => this.pressCell(),
       );
+  }
+
+  protected override async readSaved(userCount: number): Promise<Record<string, string>[]> {
+    const { core } = this.user;
+    await this.user.save();
+    return sheetOffice.readFile(await core.readFile(sheetOffice.documentName), userCount);
   }
 
   private async comment(): Promise<void> {
@@ -217,8 +224,28 @@ class Columns extends CopyingDesk {
     user.note(`opens the dialog ${entry} at the header`);
     await this.openHeaderMenu(axis, cells);
     await user.chooseEntry(entry);
-    await this.leaveDialog(entry);
+    await (user.chance(2) === 0 ? this.leaveDialog(entry) : this.changeSize(axis, cells));
     await this.goTo(address);
+  }
+
+  /** In the dialog that is open. */
+  private async changeSize(axis: 'column' | 'row', { column, row }: Place): Promise<void> {
+    const { user } = this;
+    const number = axis === 'row' ? row : column + 1;
+    const centimetres = user.pick(axis === 'row' ? [0.5, 0.6, 0.7] : [2, 2.5, 3]);
+    user.note(`makes ${axis} ${number} ${centimetres} cm large`);
+    const dialog = user.page.getByRole('dialog').filter({ has: user.page.getByRole('spinbutton') });
+    await dialog.getByRole('spinbutton').fill(String(centimetres));
+    await user.use(dialog.getByRole('button', { name: 'OK', exact: true }));
+    await dialog.waitFor({ state: 'hidden' });
+    await user.saveUntil(sheetOffice.documentName, (file) => {
+      const { sheets } = JSON.parse(file) as { sheets: Record<string, { sizes?: Record<string, number> }>[] };
+      const sizes = Object.entries(sheets[0]![`${axis}s`]?.sizes ?? {});
+      return sizes.some(([span, twips]) => {
+        const [first, last = first] = span.split('-').map(Number);
+        return first! <= number && number <= last! && twips === Math.round(centimetres * 567);
+      });
+    });
   }
 
   /** With F2 or a double click. */

@@ -21,7 +21,7 @@ export abstract class TextDesk extends Desk<string> {
   private deletedCount = 0;
   /** When the page asks, the document has stopped at one of these. Each has the count of letters deleted before it. */
   private readonly earlierContents = new Map<string, number>();
-  /** What was cut or pasted last, if the page has said that it may be missing. */
+  /** What was put in last, if the page has said that it may be missing. */
   private doubtful = '';
 
   constructor(user: User, place: number) {
@@ -64,7 +64,7 @@ export abstract class TextDesk extends Desk<string> {
   }
 
   protected override async insertBelow(text: string, insert: () => Promise<void>): Promise<void> {
-    for (const key of ['End', 'Enter']) await this.press(key);
+    await this.beginLine();
     await insert();
     for (const letter of text) this.text = write(this.text, letter === '\n' ? 'Enter' : letter);
     // What comes next would make the line longer.
@@ -98,6 +98,10 @@ export abstract class TextDesk extends Desk<string> {
     this.rememberContent();
     this.user.note(pressed);
     await this.user.press(pressed);
+  }
+
+  override async beginLine(): Promise<void> {
+    for (const key of ['End', 'Enter']) await this.press(key);
   }
 
   /** The document may stop here when the network fails. */
@@ -139,7 +143,7 @@ export abstract class TextDesk extends Desk<string> {
   private async insertSymbols(): Promise<void> {
     const { user } = this;
     user.note('inserts symbols');
-    for (const key of ['End', 'Enter']) await this.press(key);
+    await this.beginLine();
     await user.settle();
     await user.choose('Insert', 'Special Character...');
     const dialog = user.page.getByRole('dialog').first();
@@ -161,9 +165,7 @@ export abstract class TextDesk extends Desk<string> {
         await useClipboard(user, what);
         if (what === 'Cut') this.replaceLast(word, '');
       },
-      async () => {
-        for (const key of ['End', 'Enter']) await this.press(key);
-      },
+      () => this.beginLine(),
       async () => {
         await useClipboard(user, 'Paste');
         this.replaceLast('', word);
@@ -173,7 +175,8 @@ export abstract class TextDesk extends Desk<string> {
     const take = async (count: number): Promise<void> => {
       for (const step of steps.splice(0, count)) await step();
     };
-    for (const key of ['End', 'Enter', ...`some ${word}`]) await this.press(key);
+    await this.beginLine();
+    for (const letter of `some ${word}`) await this.press(letter);
     for (const _ of word) await user.press('Shift+ArrowLeft');
     // Nothing can be copied until the core has told that something is selected.
     await user.isAtRest();
@@ -183,12 +186,17 @@ export abstract class TextDesk extends Desk<string> {
       const canFail = user.isAtMouse || !user.equipment.isForgotten;
       await user.doAnyway(() => take(steps.length), canFail);
     });
-    this.isInDoubt = await user.isToldOfLoss();
+    await this.heedLoss(word);
+  }
+
+  /** Of something that may not have come into the document. */
+  protected async heedLoss(word: string): Promise<void> {
+    this.isInDoubt = await this.user.isToldOfLoss();
     this.doubtful = this.isInDoubt ? word : '';
   }
 
   /** Takes the place of what stands before the caret. Only where the two differ, something happens. */
-  private replaceLast(old: string, text: string): void {
+  protected replaceLast(old: string, text: string): void {
     let kept = 0;
     while (kept < old.length && old[kept] === text[kept]) kept += 1;
     this.rememberContent();
@@ -215,7 +223,7 @@ export abstract class TextDesk extends Desk<string> {
   private async writeInBold(): Promise<void> {
     const { user } = this;
     user.note('writes in bold');
-    for (const key of ['End', 'Enter']) await this.press(key);
+    await this.beginLine();
     await user.settle();
     // Whoever writes behind bold letters goes on like that.
     const isBold = await user.writesInBold();
@@ -231,7 +239,7 @@ export abstract class TextDesk extends Desk<string> {
   private async writeInTheMiddle(): Promise<void> {
     const { user } = this;
     user.note('writes in the middle');
-    for (const key of ['End', 'Enter']) await this.press(key);
+    await this.beginLine();
     // The panel of a phone needs the document.
     const canFail = !user.isAtPhone;
     await user.doAnyway(async () => {

@@ -104,6 +104,7 @@ class Section extends TextDesk {
     this.chores.push(
       () => this.search(),
       () => this.openDialog(...user.pick<readonly string[]>(dialogs[this.chooser])),
+      () => this.writeLink(),
       () => this.formatText(),
       () => this.insertAndTakeBack(),
       () => this.writeTable(),
@@ -147,6 +148,22 @@ class Section extends TextDesk {
     });
   }
 
+  private async writeLink(): Promise<void> {
+    const { user } = this;
+    const word = 'link';
+    user.note('writes a link');
+    await this.beginLine();
+    await user.doAnyway(async () => {
+      await user.choose('Insert', 'Hyperlink...');
+      const dialog = user.page.getByRole('dialog', { name: 'Insert hyperlink' });
+      await dialog.getByRole('textbox', { name: 'Text' }).fill(word);
+      await dialog.getByRole('textbox', { name: 'Link' }).fill('example.org');
+      await user.use(dialog.getByRole('button', { name: 'OK', exact: true }));
+    });
+    this.replaceLast('', word);
+    await this.heedLoss(word);
+  }
+
   private async formatText(): Promise<void> {
     const { user } = this;
     const names = user.pick<readonly string[]>(formats[this.chooser]);
@@ -163,7 +180,8 @@ class Section extends TextDesk {
     const names = user.pick<readonly string[]>(insertions[this.chooser]);
     user.note(`inserts and takes back: ${names.at(-1)}`);
     // A table comes below a line that is not empty, and without it one is at the end of that.
-    for (const key of ['End', 'Enter', 'x']) await this.press(key);
+    await this.beginLine();
+    await this.press('x');
     await user.choose(...names);
     await user.settle();
     await user.useTool('Undo');
@@ -188,7 +206,7 @@ class Section extends TextDesk {
     const { user } = this;
     const { page } = user;
     user.note('selects a line with a finger and writes in its place');
-    for (const key of ['End', 'Enter']) await this.press(key);
+    await this.beginLine();
     const [start] = await this.findCaret();
     for (const letter of 'some word') await this.press(letter);
     await user.scrollTo(this.caret);
@@ -232,13 +250,22 @@ class Section extends TextDesk {
     await this.changeWords(count);
     if (user.isAtMouse && user.chance(2) === 0 && (await this.findDecision(isAccepted).isVisible()))
       await this.decideOneByOne(isAccepted);
-    else await other.chooseFromChanges(isAccepted ? 'Accept All' : 'Reject All');
+    else await other.decideAll(isAccepted ? 'Accept All' : 'Reject All');
     await this.saveUntilGone('"kind":');
     await this.findInLine(lineOf(isAccepted ? 'new' : 'old', count));
     // An undo would bring the old word back, and move what this user drags. So many words are never undone at a time. By the
     // same ones in two places, the page could take one for the other.
     for (let word = 0; word < mostUndone; word += 1)
       for (const choice of [letters.word, letters.word, [' ']]) await other.press(other.user.pick(choice));
+  }
+
+  async decideAll(name: string): Promise<void> {
+    const { user } = this;
+    const decide = (): Promise<void> => this.chooseFromChanges(name);
+    await user.doAnyway(decide);
+    if (!(await user.isToldOfLoss())) return;
+    user.note('decides that once more');
+    await decide();
   }
 
   /** Beside the text, where there is room for that. */
@@ -260,13 +287,15 @@ class Section extends TextDesk {
 
   /** Writes a line of old words and then new ones in their places, so that others can decide. */
   private async changeWords(count: number): Promise<void> {
-    for (const key of ['End', 'Enter', ...lineOf('old', count)]) await this.press(key);
+    await this.beginLine();
+    for (const letter of lineOf('old', count)) await this.press(letter);
     await this.chooseFromChanges('Record Changes');
-    await this.user.settle();
-    for (let word = 0; word < count; word += 1) {
-      if (word > 0) for (const _ of ' new') await this.press('ArrowLeft');
-      for (const key of ['Backspace', 'Backspace', 'Backspace', ...'new']) await this.press(key);
-    }
+    await this.user.doWhileKnown(async () => {
+      for (let word = 0; word < count; word += 1) {
+        if (word > 0) for (const _ of ' new') await this.press('ArrowLeft');
+        for (const key of ['Backspace', 'Backspace', 'Backspace', ...'new']) await this.press(key);
+      }
+    });
     await this.saveUntilThere('"kind":"delete"');
     await this.chooseFromChanges('Record Changes');
   }
@@ -289,13 +318,14 @@ class Section extends TextDesk {
   private async chooseFromChanges(name: string): Promise<void> {
     const { user } = this;
     await user.choose(user.isAtPhone ? 'Menu' : 'Edit', 'Track Changes', name);
+    // The page would not record or stop recording once more: that might undo it.
+    await user.settle();
   }
 
   private async writeTable(): Promise<void> {
     const { user } = this;
     user.note('writes a table');
-    await this.press('End');
-    await this.press('Enter');
+    await this.beginLine();
     await this.insertTable();
     const last = `four by ${user.name}`;
     for (const text of ['one', 'two']) await this.writeCell(text);

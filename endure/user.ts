@@ -17,7 +17,7 @@ const outageNotice =
 
 const usualOutagesMs = [0, 100, 700, 2500, 6000];
 /** After half a minute, the page notices by itself that the network is silent. A wait of 15 seconds may become so long. */
-const rareOutagesMs = [15_000, 35_000];
+const rareOutagesMs = [15_000, 35_000, 130_000];
 /** Lasts as long as what one does meanwhile, however busy the machine is. */
 const untilDone = Infinity;
 
@@ -360,6 +360,11 @@ export class User extends Editor {
     await this.closePanel();
   }
 
+  /** The file from before may look right, too, while the page still offers the last words. */
+  async save(): Promise<void> {
+    await this.page.evaluate(saveAndWait);
+  }
+
   async saveUntil(
     documentName: string,
     isRight: (file: string) => boolean,
@@ -371,4 +376,21 @@ export class User extends Editor {
       expect(isRight(await this.core.readFile(documentName)), String(isRight)).toBe(true);
     }).toPass({ timeout: longestWaitMs });
   }
+}
+
+function saveAndWait(): Promise<void> {
+  const map = mivo.Map.THIS!;
+  const hooks = new AbortController();
+  return new Promise((resolve) => {
+    map.on(
+      'commandresult',
+      ({ commandName }) => {
+        if (commandName !== '.vyn:Save') return;
+        hooks.abort();
+        resolve();
+      },
+      hooks.signal,
+    );
+    map.save();
+  });
 }

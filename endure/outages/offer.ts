@@ -3,6 +3,7 @@ export const offer: { text: string | undefined } = { text: undefined };
 
 /** Stands for what the page shows at the caret. */
 export class UnsentText {
+  readonly uncoveredMs = 0;
   listen(): void {}
   showHeld(): void {}
   get offered(): string {

@@ -98,7 +98,8 @@ export class Story<Session extends DocumentSession> {
     await vi.advanceTimersByTimeAsync(3000);
     void this.fail().then(() => (this.isFailing = false));
     void Promise.all([this.write(), this.writeBeside()]).then(() => (this.isWriting = false));
-    for (let seconds = 0; seconds < 120 && !this.isOver; seconds += 1)
+    // On a slow line, to do again what one has done on several sheets takes minutes.
+    for (let seconds = 0; seconds < 600 && !this.isOver; seconds += 1)
       await vi.advanceTimersByTimeAsync(Math.max(1000, this.backMs - Date.now()));
     this.life.abort();
     vi.clearAllTimers();

@@ -6,7 +6,7 @@ const byUser =
 
 /** Changes the text where the caret is, or the current cell of a sheet. */
 const change =
-  /^(textinput|removetextcontext|paste) |^vyn \.vyn:(Cut|Paste|InsertTable|InsertSymbol|DeleteTable)/;
+  /^(textinput|removetextcontext|paste) |^vyn \.vyn:(Cut|Paste|InsertTable|InsertSymbol|DeleteTable|SetHyperlink)/;
 
 /** May lead elsewhere, to another cell too. Releases of keys and buttons do not. */
 const way =

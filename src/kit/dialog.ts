@@ -61,7 +61,7 @@ let textCount = 0;
 export class Dialog {
   readonly element = document.createElement('dialog');
   readonly content = document.createElement('form');
-  private closed = false;
+  closedMs: number | undefined;
   private pressedOverlay = false;
   private returnFocusTo = document.activeElement;
   private readonly interruptedTyping = new InterruptedTyping();
@@ -96,8 +96,8 @@ export class Dialog {
   }
 
   close(byUser = false): void {
-    if (this.closed) return;
-    this.closed = true;
+    if (this.closedMs !== undefined) return;
+    this.closedMs = Date.now();
     openDialogs.splice(openDialogs.indexOf(this), 1);
     // A dialog that was opened from this one gives the focus back to where this one found it.
     for (const dialog of openDialogs)
@@ -221,7 +221,7 @@ export class Dialog {
 
   /** Some browsers let a repeated Escape or "back" close a dialog whatever the page says. */
   private readonly onForcedClose = (): void => {
-    if (!this.closed && this.isModal) this.element.showModal();
+    if (this.closedMs === undefined && this.isModal) this.element.showModal();
   };
 
   /** A dialog without any control has the focus itself, and the keyboard must get past it as a click does. */

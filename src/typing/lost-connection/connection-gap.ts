@@ -174,14 +174,16 @@ export class ConnectionGap {
       this.textOffer.addTyping(message, this.typedIn);
       return true;
     }
+    // It was meant for the old place as well.
+    const isAstray = isPaste(message) || (isCommand(message) && isLoss(message));
+    if (this.textOffer.isBlind && isAstray) {
+      this.tellLoss();
+      return true;
+    }
     if (!isAction(message) || isFormat(message)) return false;
     // Who writes on without a look at the page means a place in that text.
     const isFromCaret = (isMove(message) && !hasOwnPlace(message)) || changesCell(message);
     if (this.textOffer.isBlind && isFromCaret) return true;
-    if (this.textOffer.isBlind && isPaste(message)) {
-      this.tellLoss();
-      return true;
-    }
     // On a slide without a caret, this key leads nowhere, and the next letters would be lost.
     if (isFromCaret && this.hasSlides && !findPlace(this.map)) return false;
     // Who puts the caret elsewhere goes on there, and the text stays on offer.

@@ -46,9 +46,9 @@ export class TextOffer {
     return this.kind === 'text' && !(this.isEnding && !this.isBlind);
   }
 
-  /** The user can't have seen yet that the last words have no place. */
+  /** The user can't have seen yet that the last words have no place. A dialog may have been in the way, such as for a link. */
   get isBlind(): boolean {
-    return Date.now() - this.changedMs < leastReadingMs;
+    return Date.now() - Math.max(this.changedMs, this.unsent.uncoveredMs) < leastReadingMs;
   }
 
   /** `goesOn` when what follows belongs to it as well. */

@@ -1,5 +1,6 @@
 import type { Point } from '../../base/geometry';
 import { VYNKey } from '../../map/key-codes';
+import { type Dialog, getOpenDialogs } from '../../kit/dialog';
 import type { Map } from '../../map/map';
 import { nearestInSight } from '../in-sight';
 import { placeOfUser } from '../../overlay/place-of-user';
@@ -19,6 +20,8 @@ export class UnsentText {
   private readonly quote = document.createElement('q');
   private offerCorner: Point | undefined;
   private isHolding = false;
+  /** It lay over the document when that had no place for something. */
+  private cover: Dialog | undefined;
 
   constructor(
     private readonly map: Map,
@@ -64,6 +67,7 @@ export class UnsentText {
   }
   set offered(text: string) {
     this.quote.textContent = text;
+    this.cover = getOpenDialogs().findLast(({ isModal }) => isModal);
     this.noteUnsent();
     if (!text) {
       this.offer.close();
@@ -74,6 +78,11 @@ export class UnsentText {
       if (this.map.isPresentationOrDrawing()) this.moveBelowSlide(this.offerCorner);
     }
     this.raiseOffer(this.offerCorner!);
+  }
+
+  /** Since when nothing hides it. */
+  get uncoveredMs(): number {
+    return this.cover ? (this.cover.closedMs ?? Infinity) : 0;
   }
 
   private close(): void {
