@@ -174,9 +174,7 @@ export class ConnectionGap {
       this.textOffer.addTyping(message, this.typedIn);
       return true;
     }
-    // It was meant for the old place as well.
-    const isAstray = isPaste(message) || (isCommand(message) && isLoss(message));
-    if (this.textOffer.isBlind && isAstray) {
+    if (this.textOffer.isBlind && this.isForCaret(message)) {
       this.tellLoss();
       return true;
     }
@@ -196,6 +194,14 @@ export class ConnectionGap {
     }
     this.onLoss();
     return this.keep(this.gap!, message, isAway);
+  }
+
+  /** Whether it would change whatever is where the caret has come to be, or the current cell. */
+  private isForCaret(message: OutgoingMessage): boolean {
+    if (isPaste(message)) return true;
+    const isForSlide = this.hasSlides && !findPlace(this.map);
+    const needsNone = isForSlide || isFormat(message) || isPicture(message) || isForDialog(String(message));
+    return !needsNone && isLoss(message);
   }
 
   // ---- 1. The connection is lost ----------------------------------------------------------------------------
