@@ -241,9 +241,9 @@ export class User extends Editor {
 
   /** The same for what the core must still know about this user afterwards, such as what there is to undo. */
   async doWhileKnown(work: () => Promise<void>): Promise<void> {
-    if (this.equipment.isForgotten || this.chance(2) === 0) return work();
+    const canFail = !this.equipment.isForgotten && this.chance(2) > 0;
     // After a long silence, the core may take the page for a new one, too.
-    await this.loseNetworkDuring(work, this.pick(usualOutagesMs));
+    await (canFail ? this.loseNetworkDuring(work, this.pick(usualOutagesMs)) : work());
     await this.settle();
   }
 
