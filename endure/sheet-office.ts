@@ -1,7 +1,7 @@
 import type { Locator } from '@playwright/test';
 import { findCell } from '../e2e/sheet-cells';
-import type { Place } from '../sample-core/sheets/model/places';
 import { addressOf, placeOf, storedCellsIn } from '../e2e/typed-cells';
+import type { Place } from '../sample-core/sheets/model/places';
 import { headingAddressOf, headingOf, ofOwnSheet, ownSheetOf, sharedSheet } from './cells-desk';
 import { CopyingDesk } from './copying-desk';
 import type { Office } from './desk';
