@@ -12,6 +12,7 @@ vi.mock('../../src/typing/lost-connection/unsent-text', () => import('./offer'))
 const enterAll = (...texts: string[]): string[] => texts.flatMap((text) => [type(text), enter]);
 const toTwo = 'setclientpart part=1';
 const [undo, redo] = ['vyn .vyn:Undo', 'vyn .vyn:Redo'];
+const file = JSON.stringify({ sheets: ['One', 'Two'].map((name) => ({ name, cells: {} })) });
 
 interface Case {
   what: string;
@@ -89,7 +90,6 @@ test.each<Case>([
   const { theirs, before = [], isSudden = false, unanswered = [], lost, after = [] } = outage;
   const life = new AbortController();
   const page = new BarePage(life.signal);
-  const file = JSON.stringify({ sheets: ['One', 'Two'].map((name) => ({ name, cells: {} })) });
   const session = openSession(sheetPlot.documentName, file) as SheetSession;
   const other = join(session, 1);
   let isDeaf = false;
@@ -124,4 +124,31 @@ test.each<Case>([
     offered,
     isNoticeShown: isTold,
   });
+});
+
+test('whenever others put in a row while the page comes back, nothing is written over', async () => {
+  const outcomes = new Set<string>();
+  for (let delayMs = 0; delayMs < 600; delayMs += 5) {
+    const life = new AbortController();
+    const page = new BarePage(life.signal);
+    const session = openSession(sheetPlot.documentName, file) as SheetSession;
+    const other = join(session, 1);
+    const connect = (): void =>
+      page.connect(new Line(session, () => 20, { core: () => {}, page: (message) => page.hear(message) }));
+    connect();
+    await vi.advanceTimersByTimeAsync(1000);
+    for (const message of [goTo('B2'), ...enterAll('a', 'b')]) page.act(message);
+    await vi.advanceTimersByTimeAsync(1000);
+    page.line!.isSilent = true;
+    for (const message of enterAll('c', 'd')) page.act(message);
+    page.disconnect();
+    connect();
+    await vi.advanceTimersByTimeAsync(delayMs);
+    for (const message of [goTo('A1'), 'vyn .vyn:InsertRows']) tell(session, other, message);
+    await vi.advanceTimersByTimeAsync(5000);
+    life.abort();
+    outcomes.add(`${sheetPlot.read(session)}, and ${offer.text?.trim().replace('\n', ' ') ?? 'nothing'}`);
+    offer.text = undefined;
+  }
+  expect([...outcomes].sort()).toEqual(['B3=a B4=b B5=c B6=d, and nothing', 'B3=a B4=b, and c d']);
 });

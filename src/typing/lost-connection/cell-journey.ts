@@ -78,6 +78,8 @@ export class CellJourney {
   private strayed: { sheetName: string; address: string } | undefined;
   /** Where the core has been since we went back. */
   private sheetsOnWay = new Set<string>();
+  /** Of the first cell on the way, before we went there for the second time. */
+  private foundText: string | undefined;
   /** Of the last cell that was looked at, if the user had seen that text there. */
   private familiarText = '';
 
@@ -238,6 +240,7 @@ export class CellJourney {
     waiting: readonly OutgoingMessage[],
   ): Promise<'inPlace' | 'unsure' | 'lost'> {
     this.familiarText = '';
+    this.foundText = undefined;
     // The page may just be sending the core to the sheet in sight.
     await Promise.resolve();
     if (!(await isAnswered())) return 'lost';
@@ -318,7 +321,9 @@ export class CellJourney {
    * write over another text of the user, and `strange` when that may be somebody else's.
    */
   look(actions: readonly OutgoingMessage[]): 'inPlace' | 'own' | 'strange' | 'unsure' {
-    const { formula, ownTexts, familiarText } = this;
+    const { formula, foundText = formula, ownTexts, familiarText } = this;
+    this.foundText = undefined;
+    if (formula !== foundText) return 'strange';
     if (formula !== '' && isSameInput(nextTextIn(actions), formula)) return 'inPlace';
     const cell = `${this.sheetName}!${this.address}`;
     const next = actions.find((action) => writes(action) || leadsOn(String(action)));
@@ -365,7 +370,10 @@ export class CellJourney {
     if (signal.aborted) return 0;
     this.strayed = undefined;
     journey.hasLeft = false;
-    return this.formula === '' ? cells.slice(0, 1 + (await counting)).flat().length : 0;
+    if (this.formula === '') return cells.slice(0, 1 + (await counting)).flat().length;
+    // Another cell has come here, and what it holds may be the user's.
+    this.ownTexts.forget();
+    return 0;
   }
 
   private async goToStart(
@@ -391,12 +399,21 @@ export class CellJourney {
       if (wasOnSheet) goTo(addressOnReturn);
       return false;
     }
+    // Its row may just have moved, and the core's cursor with it.
+    if (!isAlone) {
+      Object.assign(start, this.selection);
+      this.foundText = this.formula;
+    }
     this.goToLine(start);
     await untilAnswered();
     // The core may have yet to tell how far that has led. To go there by the address would end the line.
     if (this.address !== start.address) await untilNewsIsHere();
     if (this.address === start.address) return true;
-    // Others have changed the sheet meanwhile.
+    // Others have changed the sheet meanwhile. No key on this way leads to another row.
+    if (columnOfAddress(this.address) === columnOfAddress(start.address)) {
+      Object.assign(start, this.selection);
+      return true;
+    }
     this.goToCell(start);
     await untilAnswered();
     return true;
