@@ -229,8 +229,7 @@ test('a link comes nowhere else when its place was lost while one wrote it', asy
   await page.waitForTimeout(1200);
   await editor.type('example.org');
   await editor.press('Enter');
-  await editor.sees('This was typed while the document was away');
-  await editor.click('Discard');
+  await editor.sees(notice);
   await editor.press('Control+s');
   await core.hasSaved('Text.txt', '\none and more\ntwo\nthree\nfour');
 });

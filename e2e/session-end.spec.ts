@@ -52,7 +52,7 @@ test('who is put out by the owner stays out', async ({ editor, core }) => {
   await expect(editor.page.locator('#toolbar-wrapper')).toHaveAttribute('inert');
 });
 
-test('the page dims when nobody is there, and a click anywhere or the next letter wakes it', async ({
+test('the page dims when nobody is there, and a click anywhere or the next key wakes it', async ({
   editor,
   core,
 }) => {
@@ -67,7 +67,6 @@ test('the page dims when nobody is there, and a click anywhere or the next lette
   await core.receives(/^textinput .*x$/);
   await editor.page.clock.fastForward('16:00');
   await editor.sees('Please click to resume editing');
-  await editor.type(' y');
-  await editor.press('Control+s');
-  await expect.poll(() => core.readFile('Welcome.txt')).toMatch(/^x y/);
+  for (const key of ['Backspace', 'y', 'Control+s']) await editor.press(key);
+  await expect.poll(() => core.readFile('Welcome.txt')).toMatch(/^yWelcome/);
 });

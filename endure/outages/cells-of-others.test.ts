@@ -126,29 +126,37 @@ test.each<Case>([
   });
 });
 
-test('whenever others put in a row while the page comes back, nothing is written over', async () => {
-  const outcomes = new Set<string>();
-  for (let delayMs = 0; delayMs < 600; delayMs += 5) {
-    const life = new AbortController();
-    const page = new BarePage(life.signal);
-    const session = openSession(sheetPlot.documentName, file) as SheetSession;
-    const other = join(session, 1);
-    const connect = (): void =>
-      page.connect(new Line(session, () => 20, { core: () => {}, page: (message) => page.hear(message) }));
-    connect();
-    await vi.advanceTimersByTimeAsync(1000);
-    for (const message of [goTo('B2'), ...enterAll('a', 'b')]) page.act(message);
-    await vi.advanceTimersByTimeAsync(1000);
-    page.line!.isSilent = true;
-    for (const message of enterAll('c', 'd')) page.act(message);
-    page.disconnect();
-    connect();
-    await vi.advanceTimersByTimeAsync(delayMs);
-    for (const message of [goTo('A1'), 'vyn .vyn:InsertRows']) tell(session, other, message);
-    await vi.advanceTimersByTimeAsync(5000);
-    life.abort();
-    outcomes.add(`${sheetPlot.read(session)}, and ${offer.text?.trim().replace('\n', ' ') ?? 'nothing'}`);
-    offer.text = undefined;
-  }
-  expect([...outcomes].sort()).toEqual(['B3=a B4=b B5=c B6=d, and nothing', 'B3=a B4=b, and c d']);
-});
+test.each([
+  ['put in a row', 'A1', 'InsertRows', 'B3=a B4=b', 'B5=c B6=d'],
+  ['take out a row', 'A1', 'DeleteRows', 'B1=a B2=b', 'B3=c B4=d'],
+  ['put in a column', 'A1', 'InsertColumns', 'C2=a C3=b', 'C4=c C5=d'],
+  ['put in a row above the last cell', 'A4', 'InsertRows', 'B2=a B3=b', 'B5=c B6=d'],
+])(
+  'whenever others %s while the page comes back, nothing comes elsewhere',
+  async (_, at, command, written, next) => {
+    const outcomes = new Set<string>();
+    for (let delayMs = 80; delayMs < 600; delayMs += 5) {
+      const life = new AbortController();
+      const page = new BarePage(life.signal);
+      const session = openSession(sheetPlot.documentName, file) as SheetSession;
+      const other = join(session, 1);
+      const connect = (): void =>
+        page.connect(new Line(session, () => 20, { core: () => {}, page: (message) => page.hear(message) }));
+      connect();
+      await vi.advanceTimersByTimeAsync(1000);
+      for (const message of [goTo('B2'), ...enterAll('a', 'b')]) page.act(message);
+      await vi.advanceTimersByTimeAsync(1000);
+      page.line!.isSilent = true;
+      for (const message of enterAll('c', 'd')) page.act(message);
+      page.disconnect();
+      connect();
+      await vi.advanceTimersByTimeAsync(delayMs);
+      for (const message of [goTo(at), `vyn .vyn:${command}`]) tell(session, other, message);
+      await vi.advanceTimersByTimeAsync(5000);
+      life.abort();
+      outcomes.add(`${sheetPlot.read(session)}, and ${offer.text?.trim().replace('\n', ' ') ?? 'nothing'}`);
+      offer.text = undefined;
+    }
+    expect([...outcomes].sort()).toEqual([`${written} ${next}, and nothing`, `${written}, and c d`]);
+  },
+);

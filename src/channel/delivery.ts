@@ -6,7 +6,7 @@ const byUser =
 
 /** Changes the text where the caret is, or the current cell of a sheet. */
 const change =
-  /^(textinput|removetextcontext|paste) |^vyn \.vyn:(Cut|Paste|InsertTable|InsertSymbol|DeleteTable|SetHyperlink)/;
+  /^(textinput|removetextcontext|paste) |^vyn \.vyn:(Cut|Paste|InsertTable|InsertSymbol|DeleteTable)/;
 
 /** May lead elsewhere, to another cell too. Releases of keys and buttons do not. */
 const way =
@@ -19,8 +19,8 @@ const format =
 /** Ctrl with E, J, L or R aligns the paragraph, as some commands do. */
 const alignmentKey = /^key type=input char=0 key=(8708|8713|8715|8721)\b/;
 
-/** Commands that put the caret elsewhere: what was typed before does not stand there. */
-const leap = /^vyn \.vyn:((Insert|Delete)(Rows|Columns)|Insert(Footnote|Endnote)|ExecuteSearch)/;
+/** Commands that put the caret elsewhere, or a text before it: what was typed before does not stand there. */
+const leap = /^vyn \.vyn:((Insert|Delete)(Rows|Columns)|Insert(Footnote|Endnote)|ExecuteSearch|SetHyperlink)/;
 
 /** Enough of what has arrived to find the place again. */
 const longestMemory = 500;

@@ -153,12 +153,17 @@ export class Activity {
     this.dimDialog = dialog;
   }
 
-  /** Who has been reading may not look up before the next word. */
+  /** Who has been reading may not look up before the next word, or before changing the last one. */
   private writeOn(dialog: Dialog, event: KeyboardEvent): void {
-    if (event.key.length > 1 || event.ctrlKey || event.altKey || event.metaKey) return;
-    // The dialog would take a blank for itself. Once the focus is back, this letter goes to the document.
+    const { key, ctrlKey, altKey, metaKey } = event;
+    const writes = /^(.|Backspace|Delete|Home|End|(Arrow|Page)\w+)$/u.test(key);
+    if (!writes || ctrlKey || altKey || metaKey) return;
+    // The dialog would take a blank for itself.
     event.stopPropagation();
     dialog.close(true);
+    // What the browser itself does with a key, it does where the focus is by then.
+    const isLeftToBrowser = document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', event));
+    if (!isLeftToBrowser) event.preventDefault();
   }
 }
 

@@ -212,6 +212,8 @@ export interface MapEvents {
   cellformula: { formula: string };
   /** The same, and also on a sheet that the user has left. */
   corecell: { address?: string; formula?: string };
+  /** Rows or columns have come or gone, or have another size. */
+  cellsmoved: void;
   /** The picture of a part, or of an area in one, that somebody asked for under this id. */
   tilepreview: {
     tile?: DecodedImage;

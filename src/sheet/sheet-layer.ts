@@ -113,6 +113,7 @@ export class SheetLayer extends CanvasTileLayer {
     const words = message.slice(message.indexOf(':') + 1).trim();
     const flags: GeometryFlags = Object.fromEntries(words.split(' ').map((word) => [word, true]));
     this.geometryUpdates.request(flags);
+    this.map.fire('cellsmoved');
   }
 
   private onPrintRanges(message: string): void {

@@ -78,8 +78,8 @@ export class CellJourney {
   private strayed: { sheetName: string; address: string } | undefined;
   /** Where the core has been since we went back. */
   private sheetsOnWay = new Set<string>();
-  /** Of the first cell on the way, before we went there for the second time. */
-  private foundText: string | undefined;
+  /** Others have moved cells since we were last told where the core's cursor is, and went there by the address once more. */
+  private isMisled = false;
   /** Of the last cell that was looked at, if the user had seen that text there. */
   private familiarText = '';
 
@@ -96,6 +96,7 @@ export class CellJourney {
       signal,
     );
     map.on('docloaded', ({ status }) => status && this.bar.end(), signal);
+    map.on('cellsmoved', () => (this.isMisled = true), signal);
   }
 
   private onCell({ address, formula }: MapEvents['corecell']): void {
@@ -240,7 +241,7 @@ export class CellJourney {
     waiting: readonly OutgoingMessage[],
   ): Promise<'inPlace' | 'unsure' | 'lost'> {
     this.familiarText = '';
-    this.foundText = undefined;
+    this.isMisled = false;
     // The page may just be sending the core to the sheet in sight.
     await Promise.resolve();
     if (!(await isAnswered())) return 'lost';
@@ -312,8 +313,7 @@ export class CellJourney {
     const { address } = start;
     if (this.address === address) return true;
     if (this.isUnshared(start) || this.address === 'A1') return false;
-    // Others have put rows or columns in front of the cell, or taken some out.
-    return [columnOfAddress, rowOfAddress].some((partOf) => partOf(address) === partOf(this.address));
+    return this.isNear(start);
   }
 
   /**
@@ -321,9 +321,8 @@ export class CellJourney {
    * write over another text of the user, and `strange` when that may be somebody else's.
    */
   look(actions: readonly OutgoingMessage[]): 'inPlace' | 'own' | 'strange' | 'unsure' {
-    const { formula, foundText = formula, ownTexts, familiarText } = this;
-    this.foundText = undefined;
-    if (formula !== foundText) return 'strange';
+    const { formula, ownTexts, familiarText } = this;
+    if (this.isMisled) return 'strange';
     if (formula !== '' && isSameInput(nextTextIn(actions), formula)) return 'inPlace';
     const cell = `${this.sheetName}!${this.address}`;
     const next = actions.find((action) => writes(action) || leadsOn(String(action)));
@@ -361,6 +360,7 @@ export class CellJourney {
     // Who writes over a text is likely to do so in the next cell, too.
     if (!journey || this.isWriting || formula !== '' || cells.length === 1) return cells[0]!.length;
     const here = { ...this.selection, line: lineAfter(journey) };
+    this.isMisled = false;
     journey.hasLeft = true;
     this.strayed = { sheetName: this.sheetName, address };
     this.goToLine(here);
@@ -370,10 +370,8 @@ export class CellJourney {
     if (signal.aborted) return 0;
     this.strayed = undefined;
     journey.hasLeft = false;
-    if (this.formula === '') return cells.slice(0, 1 + (await counting)).flat().length;
-    // Another cell has come here, and what it holds may be the user's.
-    this.ownTexts.forget();
-    return 0;
+    const isSafe = this.formula === '' && !this.isMisled;
+    return isSafe ? cells.slice(0, 1 + (await counting)).flat().length : 0;
   }
 
   private async goToStart(
@@ -399,24 +397,28 @@ export class CellJourney {
       if (wasOnSheet) goTo(addressOnReturn);
       return false;
     }
-    // Its row may just have moved, and the core's cursor with it.
-    if (!isAlone) {
-      Object.assign(start, this.selection);
-      this.foundText = this.formula;
-    }
+    // Others may just have moved the cell, and the core's cursor with it.
+    if (!isAlone) Object.assign(start, this.selection);
+    this.isMisled = false;
     this.goToLine(start);
     await untilAnswered();
     // The core may have yet to tell how far that has led. To go there by the address would end the line.
     if (this.address !== start.address) await untilNewsIsHere();
     if (this.address === start.address) return true;
-    // Others have changed the sheet meanwhile. No key on this way leads to another row.
-    if (columnOfAddress(this.address) === columnOfAddress(start.address)) {
+    // Others have changed the sheet meanwhile.
+    if (this.isMisled && this.isNear(start)) {
       Object.assign(start, this.selection);
+      this.isMisled = false;
       return true;
     }
     this.goToCell(start);
     await untilAnswered();
     return true;
+  }
+
+  /** In the same row or column, where cells go when others put some in front of them or take some out. */
+  private isNear({ address }: Start): boolean {
+    return [columnOfAddress, rowOfAddress].some((partOf) => partOf(address) === partOf(this.address));
   }
 
   /** Lets the core know where Enter will lead from this cell. */

@@ -26,12 +26,6 @@ export class OwnTexts {
     this.actions.splice(0, this.actions.length - longestMemory);
   }
 
-  /** Others have moved the cells. */
-  forget(): void {
-    this.seen.clear();
-    this.actions.length = 0;
-  }
-
   see(cell: string, text: string): void {
     this.seen.set(cell, text);
   }

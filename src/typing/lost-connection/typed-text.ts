@@ -123,9 +123,6 @@ function type(message: OutgoingMessage, { before, behind }: TypedText): TypedTex
   if (typeof message !== 'string') return undefined;
   const [, typed] = /^textinput id=0 text=(.*)$/.exec(message) ?? [];
   if (typed !== undefined) return { before: before + decodeURIComponent(typed), behind };
-  const [, linked] =
-    /^vyn \.vyn:SetHyperlink .*?"Hyperlink\.Text":.*?"value":("(?:\\.|[^"\\])*")/.exec(message) ?? [];
-  if (linked !== undefined) return { before: before + JSON.parse(linked), behind };
   const deleted = deletionIn(message);
   if (deleted)
     return {
