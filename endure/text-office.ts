@@ -153,7 +153,9 @@ class Section extends TextDesk {
     const word = 'link';
     user.note('writes a link');
     await this.beginLine();
-    await user.doAnyway(async () => {
+    await user.settle();
+    // Where a core has forgotten the user, the page looks for the last letters, and a link has some that it does not know.
+    await user.doWhileKnown(async () => {
       await user.choose('Insert', 'Hyperlink...');
       const dialog = user.page.getByRole('dialog', { name: 'Insert hyperlink' });
       await dialog.getByRole('textbox', { name: 'Text' }).fill(word);

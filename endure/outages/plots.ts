@@ -64,21 +64,13 @@ export const textPlot: Plot<TextSession> = {
 
 const paragraphCommands = ['CenterPara', 'RightPara', 'LeftPara', 'DefaultBullet'];
 
-function link(dice: Dice): string {
-  const [text, address] = [times(4, () => dice.pick(letters.cell)).join(''), 'http://example.org'];
-  const value = { 'Hyperlink.Text': { value: text }, 'Hyperlink.URL': { value: address } };
-  return `vyn .vyn:SetHyperlink ${JSON.stringify(value)}`;
-}
-
 /** The same with commands among the letters. */
 export const paragraphPlot: Plot<TextSession> = {
   ...textPlot,
-
-  act(dice, copy, setting, seen) {
-    const kind = dice.chance(40);
-    if (kind === 0) return [type(' '), link(dice), type(' ')];
-    return kind < 5 ? [`vyn .vyn:${dice.pick(paragraphCommands)}`] : textPlot.act(dice, copy, setting, seen);
-  },
+  act: (dice, copy, setting, seen) =>
+    dice.chance(8) === 0
+      ? [`vyn .vyn:${dice.pick(paragraphCommands)}`]
+      : textPlot.act(dice, copy, setting, seen),
 
   read({ document }) {
     const { paragraphs } = document.whole;
