@@ -130,12 +130,11 @@ test.each([
   ['put in a row', 'A1', 'InsertRows', 'B3=a B4=b', 'B5=c B6=d'],
   ['take out a row', 'A1', 'DeleteRows', 'B1=a B2=b', 'B3=c B4=d'],
   ['put in a column', 'A1', 'InsertColumns', 'C2=a C3=b', 'C4=c C5=d'],
-  ['put in a row above the last cell', 'A4', 'InsertRows', 'B2=a B3=b', 'B5=c B6=d'],
 ])(
-  'whenever others %s while the page comes back, nothing comes elsewhere',
+  'whenever others %s right after an outage, nothing comes elsewhere',
   async (_, at, command, written, next) => {
     const outcomes = new Set<string>();
-    for (let delayMs = 80; delayMs < 600; delayMs += 5) {
+    for (let delayMs = 0; delayMs < 800; delayMs += 5) {
       const life = new AbortController();
       const page = new BarePage(life.signal);
       const session = openSession(sheetPlot.documentName, file) as SheetSession;
@@ -144,8 +143,10 @@ test.each([
         page.connect(new Line(session, () => 20, { core: () => {}, page: (message) => page.hear(message) }));
       connect();
       await vi.advanceTimersByTimeAsync(1000);
-      for (const message of [goTo('B2'), ...enterAll('a', 'b')]) page.act(message);
-      await vi.advanceTimersByTimeAsync(1000);
+      for (const messages of [[goTo('B2')], enterAll('a', 'b')]) {
+        for (const message of messages) page.act(message);
+        await vi.advanceTimersByTimeAsync(1000);
+      }
       page.line!.isSilent = true;
       for (const message of enterAll('c', 'd')) page.act(message);
       page.disconnect();

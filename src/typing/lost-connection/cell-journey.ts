@@ -43,8 +43,16 @@ interface Start {
   isAlone: boolean;
 }
 
+/** A cell that the user has written in lately, and what: it tells whether others have moved the cells since. */
+interface Landmark {
+  sheetName: string;
+  address: string;
+  text: string;
+}
+
 export interface Journey {
   start: Start;
+  landmark?: Landmark | undefined;
   /** All that was done since. */
   actions: OutgoingMessage[];
   /** So many of these, the last ones, have perhaps not arrived. */
@@ -78,6 +86,7 @@ export class CellJourney {
   private strayed: { sheetName: string; address: string } | undefined;
   /** Where the core has been since we went back. */
   private sheetsOnWay = new Set<string>();
+  private landmark: Landmark | undefined;
   /** Others have moved cells since we were last told where the core's cursor is, and went there by the address once more. */
   private isMisled = false;
   /** Of the last cell that was looked at, if the user had seen that text there. */
@@ -96,7 +105,12 @@ export class CellJourney {
       signal,
     );
     map.on('docloaded', ({ status }) => status && this.bar.end(), signal);
-    map.on('cellsmoved', () => (this.isMisled = true), signal);
+    map.on('cellsmoved', () => this.onCellsMoved(), signal);
+  }
+
+  private onCellsMoved(): void {
+    this.isMisled = true;
+    this.landmark = undefined;
   }
 
   private onCell({ address, formula }: MapEvents['corecell']): void {
@@ -182,10 +196,10 @@ export class CellJourney {
   /** The connection is lost. Undefined when the user was in no cell. */
   end(): Journey | undefined {
     this.settle();
-    const { journey } = this;
+    const { journey, landmark } = this;
     this.journey = undefined;
     this.isWriting = false;
-    return journey;
+    return journey && { landmark, ...journey };
   }
 
   /** The text in the formula's line with the last letters, of which the core may have told nothing yet. */
@@ -224,11 +238,28 @@ export class CellJourney {
       !this.isWriting;
     if (isInCell) this.ownTexts.see(`${sheetName}!${address}`, formula);
     const line = journey ? lineAfter(journey) : [];
+    if (journey) this.noteLandmark(journey);
     this.journey = undefined;
     if (!isInCell || !sheetName || !address) return;
     const { viewId } = layer;
     const start = { viewId, sheetName, ...this.selection, formula, line, isAlone: map.isAlone };
     this.journey = { start, actions: [], uncertainCount: 0 };
+  }
+
+  private noteLandmark({ start, actions }: Journey): void {
+    const text = nextTextIn(actions);
+    const isPlain = !start.address.includes(':') && !inFirstCell(actions).some(opensCell);
+    if (text && isPlain) this.landmark = { sheetName: start.sheetName, address: start.address, text };
+  }
+
+  /** Between two empty cells, only what stands elsewhere tells one from the other. */
+  private async isLandmarkThere({ start, landmark }: Journey): Promise<boolean> {
+    if (this.formula !== '' || landmark?.sheetName !== start.sheetName) return true;
+    goTo(landmark.address);
+    await untilNewsIsHere();
+    // The core may have completed what was typed.
+    const isCompleted = this.formula.toUpperCase().startsWith(landmark.text.toUpperCase());
+    return isCompleted || isSameInput(landmark.text, this.formula);
   }
 
   /**
@@ -374,10 +405,8 @@ export class CellJourney {
     return isSafe ? cells.slice(0, 1 + (await counting)).flat().length : 0;
   }
 
-  private async goToStart(
-    { start, actions }: Journey,
-    waiting: readonly OutgoingMessage[],
-  ): Promise<boolean> {
+  private async goToStart(journey: Journey, waiting: readonly OutgoingMessage[]): Promise<boolean> {
+    const { start, actions } = journey;
     const part = sheetNamesOf(this.map).indexOf(start.sheetName);
     if (part < 0 || !this.map.isPermissionEdit()) return false;
     const wasOnSheet = this.isOnSheet(start);
@@ -392,14 +421,19 @@ export class CellJourney {
     this.goToCell(start);
     const isAlone = this.isUnshared(start);
     await (isAlone ? untilAnswered() : untilNewsIsHere());
+    // Others may just have moved the cell, and the core's cursor with it.
+    const here = this.selection;
+    this.isMisled = false;
     // Others have moved the cells, or written in this one. Theirs must not be written over.
-    if (!isAlone && !mayHold({ start, actions: [...actions, ...waiting] }, this.formula)) {
+    const isSame =
+      isAlone ||
+      (mayHold({ start, actions: [...actions, ...waiting] }, this.formula) &&
+        (await this.isLandmarkThere(journey)));
+    if (!isSame) {
       if (wasOnSheet) goTo(addressOnReturn);
       return false;
     }
-    // Others may just have moved the cell, and the core's cursor with it.
-    if (!isAlone) Object.assign(start, this.selection);
-    this.isMisled = false;
+    if (!isAlone) Object.assign(start, here);
     this.goToLine(start);
     await untilAnswered();
     // The core may have yet to tell how far that has led. To go there by the address would end the line.
