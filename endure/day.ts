@@ -2,7 +2,7 @@ import type { Browser } from '@playwright/test';
 import type { Core } from '../e2e/core';
 import { Dice } from '../e2e/random';
 import type { Desk, Office } from './desk';
-import { examine, findGain, type Health } from './health';
+import { examine, findGain, findLateGain, type Health } from './health';
 import { expect, longestWaitMs } from './patience';
 import { compareWithNew, type Quickness } from './quickness';
 import { expectAlike, seeAll, type Sight, useSmallDisplay } from './sight';
@@ -150,7 +150,7 @@ export class Day<Content> {
         figures: this.health.map((round) => round[index]![what]),
       }));
       const leaks = pages
-        .filter(({ figures }) => findGain(figures, 2) > mostGain[what])
+        .filter(({ figures }) => Math.max(findGain(figures, 2), findLateGain(figures)) > mostGain[what])
         .map(({ name, figures }) => `${name} gains ${what}: ${figures.join(', ')}`);
       const gains = pages.map(({ figures }) => findGain(figures, 1)).sort((one, other) => one - other);
       const common = gains[Math.floor(gains.length / 2)]!;
