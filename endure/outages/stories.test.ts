@@ -56,8 +56,8 @@ test.each<[what: string, plot: Plot, isAlone: boolean, isForgetful: boolean, mos
     const oneIn = plot === sheetPlot ? 2000 : isForgetful ? 5000 : Infinity;
     const mostWrong = Math.floor(count / oneIn);
     expect(seeds.wrong.length, `see ${diaries}`).toBeLessThanOrEqual(mostWrong);
-    // To ask every time would do no harm either, and help nobody.
-    expect(seeds.asked.length / count).toBeLessThanOrEqual(mostAsked);
+    // To ask every time would do no harm either, and help nobody. Of a few stories, many may do so by chance.
+    expect(seeds.asked.length / count).toBeLessThanOrEqual(mostAsked + 1 / Math.sqrt(count));
   },
   count * 2000,
 );
