@@ -1,4 +1,5 @@
 // Builds, and lets people work at full speed in all kinds of documents, with outages and without a break.
+import { availableParallelism } from 'node:os';
 import { parseArgs } from 'node:util';
 import { installPackages, needChromium } from './install.mjs';
 import { step } from './test-steps.mjs';
@@ -18,6 +19,9 @@ process.env.CHROMIUM_PATH = needChromium();
 const first = Number(positionals[0] ?? Date.now() % 100_000);
 const seeds = Array.from({ length: Number(values.seeds) }, (_, index) => first + index);
 console.log(`Seeds: ${seeds.join(', ')}`);
+// As many days at a time as there is room for pages: two for each processor. The seed chooses the users as in `day.spec.ts`.
+const mostUsers = Number(values.users) || Math.max(...seeds.map((seed) => 1 + (seed % 8)));
+const daysAtOnce = Math.max(1, Math.floor((2 * availableParallelism()) / mostUsers));
 
 // Days are worth it also when a story went wrong.
 const results = [
@@ -26,7 +30,7 @@ const results = [
     ENDURE_STORIES: String(values.stories * seeds.length),
   }),
   step('npm', ['run', '--silent', 'build']) &&
-    step('npx', ['playwright', 'test', 'endure', '--workers=1', '--retries=0'], {
+    step('npx', ['playwright', 'test', 'endure', `--workers=${daysAtOnce}`, '--retries=0'], {
       ENDURE_SEEDS: seeds.join(),
       ENDURE_ROUNDS: values.rounds,
       ENDURE_USERS: values.users,
