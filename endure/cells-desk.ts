@@ -74,9 +74,9 @@ export abstract class CellsDesk extends Desk<Record<string, string>> {
   }
 
   protected override hasPlaceFor(text: string): boolean {
-    // Elsewhere, a formula could refer to itself.
+    // Elsewhere, a formula could refer to itself. Capitals would have lost their bold.
     return (
-      !text.includes('=') && text.split('\n').every((line) => line.split('\t').length <= this.area.width)
+      !/[=A-Z]/.test(text) && text.split('\n').every((line) => line.split('\t').length <= this.area.width)
     );
   }
 

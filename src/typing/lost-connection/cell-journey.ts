@@ -6,7 +6,7 @@ import type { MapEvents } from '../../map/events';
 import type { Map as DocumentMap } from '../../map/map';
 import { messageToGoToCell, messageToPress } from './cell-text';
 import { isBlind, opensCell, restoreHeldText, withHeldText, withoutHeldText } from './held-text';
-import { keysToStart, leadsOn, lineAfter, type LineOfCells } from './line-of-cells';
+import { keysToStart, leadsOn, leadsOnward, lineAfter, type LineOfCells } from './line-of-cells';
 import { markInText } from './moves-in-text';
 import { sheetNameIn, sheetNamesOf, withSheetName } from './named-sheets';
 import { isAnswered, pressKey, untilAnswered, untilNewsIsHere } from './nearby-text';
@@ -247,9 +247,12 @@ export class CellJourney {
   }
 
   private noteLandmark({ start, actions }: Journey): void {
+    if (!actions.some(writes)) return;
     const text = nextTextIn(actions);
     const isPlain = !start.address.includes(':') && !inFirstCell(actions).some(opensCell);
-    if (text && isPlain) this.landmark = { sheetName: start.sheetName, address: start.address, text };
+    // Whoever has come back there may have written something else.
+    const isKnown = text !== '' && isPlain && actions.every(staysOnward);
+    this.landmark = isKnown ? { sheetName: start.sheetName, address: start.address, text } : undefined;
   }
 
   /** Between two empty cells, only what stands elsewhere tells one from the other. */
@@ -473,6 +476,13 @@ export class CellJourney {
     pressKey(VYNModifier.SHIFT | (isRight ? VYNKey.RIGHT : VYNKey.LEFT), Math.abs(right));
     pressKey(VYNModifier.SHIFT | (down > 0 ? VYNKey.DOWN : VYNKey.UP), Math.abs(down));
   }
+}
+
+/** Leads to no cell where one may have been before. */
+function staysOnward(message: OutgoingMessage): boolean {
+  const action = String(message);
+  if (!isAction(message) || isFormat(message)) return true;
+  return leadsOn(action) ? leadsOnward(action) : isTyping(message);
 }
 
 function mayLeaveCell(message: OutgoingMessage): boolean {

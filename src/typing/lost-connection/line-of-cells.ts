@@ -68,6 +68,11 @@ export function leadsOn(message: string): boolean {
   return isStep || /^(mouse type=buttondown|setclientpart|vyn \.vyn:GoToCell)/.test(message);
 }
 
+/** To a cell further down, or to the next one in the row. */
+export function leadsOnward(message: string): boolean {
+  return [VYNKey.RETURN, VYNKey.TAB, VYNKey.DOWN].includes(keyOf(message));
+}
+
 function isTab(message: string): boolean {
   return (keyOf(message) & ~VYNModifier.SHIFT) === VYNKey.TAB;
 }
