@@ -115,7 +115,7 @@ export abstract class FormulaDesk extends CellsDesk {
       await writer.user.settle();
       if (isUndone) await this.undo();
     } else {
-      const writing = isBesideAll ? writer.writeAnyway() : undefined;
+      const writing = isBesideAll ? writer.writeInPeace() : undefined;
       await (writing ? this.carryOut(shift) : this.carryOutAnyway(shift, desks));
       if (isUndone) await this.undo();
       await writing;
@@ -126,11 +126,6 @@ export abstract class FormulaDesk extends CellsDesk {
     await Promise.all(desks.map((desk) => desk.checkResult(desks)));
     // To take that back later would move what others write.
     for (let step = 0; step < mostStepsBack; step += 1) await this.endLine();
-  }
-
-  async writeAnyway(): Promise<void> {
-    await this.user.doAnyway(() => this.write(20));
-    await this.pause();
   }
 
   /** Whoever is told that something may be missing looks whether it is this, and does it again. */

@@ -264,7 +264,8 @@ class Section extends TextDesk {
   async decideAll(name: string): Promise<void> {
     const { user } = this;
     const decide = (): Promise<void> => this.chooseFromChanges(name);
-    await user.doAnyway(decide);
+    // Where the core has forgotten the user, that moves the text in which the page looks for the last letters.
+    await user.doWhileKnown(decide);
     if (!(await user.isToldOfLoss())) return;
     user.note('decides that once more');
     await decide();
