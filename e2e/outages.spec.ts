@@ -171,11 +171,9 @@ for (const isNoticed of [false, true])
     await core.hasSaved('Text.txt', 'here and there');
   });
 
-test('who has only moved the caret from the start of a line before an outage is asked where the next words belong when others have moved the text', async ({
-  editor,
-  core,
-  page,
-}) => {
+/** The network falls silent after a key that has only moved the caret, and somebody else moves the text. */
+async function loseCaret(editor: Editor): Promise<SilentNetwork> {
+  const { core } = editor;
   const network = await SilentNetwork.under(editor);
   await core.writeFile('Text.txt', 'one and more\ntwo\nthree\nfour');
   await editor.open('Text.txt');
@@ -187,6 +185,15 @@ test('who has only moved the caret from the start of a line before an outage is 
   await other.open('Text.txt');
   await other.press('Enter');
   await core.receives(/^key .*char=13/);
+  return network;
+}
+
+test('who has only moved the caret from the start of a line before an outage is asked where the next words belong when others have moved the text', async ({
+  editor,
+  core,
+  page,
+}) => {
+  const network = await loseCaret(editor);
   await core.disturb({ isRefusing: true });
   network.end();
   await page.bringToFront();
@@ -207,17 +214,7 @@ test('a link comes nowhere else when its place was lost while one wrote it', asy
   core,
   page,
 }) => {
-  const network = await SilentNetwork.under(editor);
-  await core.writeFile('Text.txt', 'one and more\ntwo\nthree\nfour');
-  await editor.open('Text.txt');
-  await editor.press('ArrowDown');
-  await editor.isAtRest();
-  network.fallSilent();
-  await editor.press('ArrowRight');
-  const other = await editor.invite();
-  await other.open('Text.txt');
-  await other.press('Enter');
-  await core.receives(/^key .*char=13/);
+  const network = await loseCaret(editor);
   await page.bringToFront();
   await editor.press('Control+k');
   await editor.type('here');

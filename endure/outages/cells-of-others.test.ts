@@ -127,37 +127,34 @@ test.each<Case>([
 });
 
 test.each([
-  ['put in a row', 'A1', 'InsertRows', 'B3=a B4=b', 'B5=c B6=d'],
-  ['take out a row', 'A1', 'DeleteRows', 'B1=a B2=b', 'B3=c B4=d'],
-  ['put in a column', 'A1', 'InsertColumns', 'C2=a C3=b', 'C4=c C5=d'],
-])(
-  'whenever others %s right after an outage, nothing comes elsewhere',
-  async (_, at, command, written, next) => {
-    const outcomes = new Set<string>();
-    for (let delayMs = 0; delayMs < 800; delayMs += 5) {
-      const life = new AbortController();
-      const page = new BarePage(life.signal);
-      const session = openSession(sheetPlot.documentName, file) as SheetSession;
-      const other = join(session, 1);
-      const connect = (): void =>
-        page.connect(new Line(session, () => 20, { core: () => {}, page: (message) => page.hear(message) }));
-      connect();
+  ['put in a row', 'InsertRows', 'B3=a B4=b', 'B5=c B6=d'],
+  ['take out a row', 'DeleteRows', 'B1=a B2=b', 'B3=c B4=d'],
+  ['put in a column', 'InsertColumns', 'C2=a C3=b', 'C4=c C5=d'],
+])('whenever others %s right after an outage, nothing comes elsewhere', async (_, command, written, next) => {
+  const outcomes = new Set<string>();
+  for (let delayMs = 0; delayMs < 800; delayMs += 5) {
+    const life = new AbortController();
+    const page = new BarePage(life.signal);
+    const session = openSession(sheetPlot.documentName, file) as SheetSession;
+    const other = join(session, 1);
+    const connect = (): void =>
+      page.connect(new Line(session, () => 20, { core: () => {}, page: (message) => page.hear(message) }));
+    connect();
+    await vi.advanceTimersByTimeAsync(1000);
+    for (const messages of [[goTo('B2')], enterAll('a', 'b')]) {
+      for (const message of messages) page.act(message);
       await vi.advanceTimersByTimeAsync(1000);
-      for (const messages of [[goTo('B2')], enterAll('a', 'b')]) {
-        for (const message of messages) page.act(message);
-        await vi.advanceTimersByTimeAsync(1000);
-      }
-      page.line!.isSilent = true;
-      for (const message of enterAll('c', 'd')) page.act(message);
-      page.disconnect();
-      connect();
-      await vi.advanceTimersByTimeAsync(delayMs);
-      for (const message of [goTo(at), `vyn .vyn:${command}`]) tell(session, other, message);
-      await vi.advanceTimersByTimeAsync(5000);
-      life.abort();
-      outcomes.add(`${sheetPlot.read(session)}, and ${offer.text?.trim().replace('\n', ' ') ?? 'nothing'}`);
-      offer.text = undefined;
     }
-    expect([...outcomes].sort()).toEqual([`${written} ${next}, and nothing`, `${written}, and c d`]);
-  },
-);
+    page.line!.isSilent = true;
+    for (const message of enterAll('c', 'd')) page.act(message);
+    page.disconnect();
+    connect();
+    await vi.advanceTimersByTimeAsync(delayMs);
+    for (const message of [goTo('A1'), `vyn .vyn:${command}`]) tell(session, other, message);
+    await vi.advanceTimersByTimeAsync(5000);
+    life.abort();
+    outcomes.add(`${sheetPlot.read(session)}, and ${offer.text?.trim().replace('\n', ' ') ?? 'nothing'}`);
+    offer.text = undefined;
+  }
+  expect([...outcomes].sort()).toEqual([`${written} ${next}, and nothing`, `${written}, and c d`]);
+});
