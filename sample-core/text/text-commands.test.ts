@@ -170,6 +170,17 @@ test('a table takes rows and columns, keeps its cells when their text goes, and 
   expect(cells(text.paragraphs)).toHaveLength(6);
 });
 
+test('who has chosen bold letters, then others, and another margin writes in the usual font', () => {
+  const word = 'mountain';
+  const widthIn = ({ session: { layout } }: TestText): number =>
+    layout.caretAt(word.length).x - layout.caretAt(0).x;
+  const typed = new TestText({ indent: 17, text: '' });
+  typed.send('.vyn:Bold', '.vyn:Bold', '.vyn:RightPara');
+  expect(statesOf(typed.session, typed.view)).toMatchObject({ Bold: false });
+  typed.send(`textinput id=0 text=${word}`);
+  expect(widthIn(typed)).toBe(widthIn(new TestText({ text: word })));
+});
+
 test('buttons show what is selected, and nothing that is not possible', async () => {
   const text = new TestText(
     { text: ['a', { bold: true, size: 20, text: 'b' }] },

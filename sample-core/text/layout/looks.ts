@@ -11,25 +11,29 @@ export type Look = Readonly<
 
 const linkLook: Format = { color: '#0f6cbd', underline: 'single' };
 
+// Both begin with the format of a mark, which has no fields that are undefined: these would hide what the style says.
 const paragraphLooks = new Map<string, Look>();
 const looks = new Map<string, Look>();
 
 export function paragraphLookOf(paragraph: Format): Look {
   const mark = markOf(paragraph);
   return getOrCreate(paragraphLooks, mark, () => {
-    // Without the fields that are undefined, which would hide what the style says.
     const format = formatOf(mark);
     return { ...defaults, ...styleOf(format), ...paragraphFormatOf(format) };
   });
 }
 
 export function lookOf(letters: Format, paragraph: Format): Look {
-  return getOrCreate(looks, markOf(letters) + markOf(paragraph), () => ({
-    ...paragraphLookOf(paragraph),
-    ...(letters.link ? linkLook : {}),
-    ...letters,
-    ...(letters.change ? changeLook(letters.change) : {}),
-  }));
+  const mark = markOf(letters);
+  return getOrCreate(looks, mark + markOf(paragraph), () => {
+    const format = formatOf(mark);
+    return {
+      ...paragraphLookOf(paragraph),
+      ...(format.link ? linkLook : {}),
+      ...format,
+      ...(format.change ? changeLook(format.change) : {}),
+    };
+  });
 }
 
 /** How letters are drawn. Everything is in twips. */
