@@ -143,7 +143,10 @@ export class BarePage extends EventHub<MapEvents> {
         this.requestedSheets.onArrival(part);
       }
     },
-    viewinfo: (rest) => (this.isAlone = JSON.parse(rest).length < 2),
+    viewinfo: (rest) => {
+      this.isAlone = JSON.parse(rest).length < 2;
+      this.fire('updateviewslist');
+    },
     cursorvisible: (rest) => {
       this.isCursorVisible = rest === 'true';
       this.isSelected = false;

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { TextSession } from '../../sample-core/text/text-session';
+import type { TextView } from '../../sample-core/text/text-view';
 import type { SlideSession } from '../../sample-core/slides/slide-session';
 import { plainTextOf } from '../../sample-core/slides/text-content';
 import { VYNKey, VYNModifier } from '../../src/map/key-codes';
@@ -30,7 +31,7 @@ const resize =
   'vyn .vyn:MoveShapeHandle {"HandleNum":{"value":5},"NewPosX":{"value":300},"NewPosY":{"value":3600}}';
 const insertion = 'vyn .vyn:BasicShapes.ellipse';
 const delayMs = 20;
-const { LEFT, RIGHT, DOWN, HOME, END, DELETE, ESCAPE } = VYNKey;
+const { LEFT, RIGHT, UP, DOWN, HOME, END, DELETE, ESCAPE } = VYNKey;
 const { CTRL } = VYNModifier;
 
 interface Outage {
@@ -338,6 +339,28 @@ test('one goes on in a long line that others have moved, at a core that knows no
   await vi.advanceTimersByTimeAsync(3000);
   life.abort();
   expect(session.text).toBe('\nTheirs\nThis is a long line of mine!');
+});
+
+test('one goes on in a line that others have moved before they left', async () => {
+  const life = new AbortController();
+  const page = new BarePage(life.signal);
+  const session = openSession('Talk.txt', 'Theirs\none\n\ntwo\n') as TextSession;
+  const other = join(session, 1) as TextView;
+  const connect = (): void => connectTo(session, page);
+  connect();
+  await vi.advanceTimersByTimeAsync(1000);
+  for (const message of [press(END | CTRL), type('a'), ...[HOME, UP, LEFT].map(press)]) page.act(message);
+  await vi.advanceTimersByTimeAsync(3000);
+  page.line!.isSilent = true;
+  page.disconnect();
+  tell(session, other, enter);
+  void session.leave(other);
+  connect();
+  await vi.advanceTimersByTimeAsync(3000);
+  page.act(type('!'));
+  await vi.advanceTimersByTimeAsync(3000);
+  life.abort();
+  expect(session.text).toBe('\nTheirs\none\n!\ntwo\na');
 });
 
 test('one goes on behind a letter that was written over another, although the page has not heard where that is', async () => {

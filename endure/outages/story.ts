@@ -161,8 +161,11 @@ export class Story<Session extends DocumentSession> {
       this.note(`the document is away for ${awayMs} ms`);
       this.backMs = Date.now() + awayMs;
       await wait(awayMs);
+      const othersLeave = !this.setting.isAlone && dice.chance(4) === 0;
+      if (othersLeave) this.sendOthersAway();
       this.connect(this.real.session);
       await wait(dice.chance(dice.pick([12 * this.delayMs, 3000])));
+      if (othersLeave) this.callOthersBack();
     }
   }
 
@@ -199,9 +202,23 @@ export class Story<Session extends DocumentSession> {
     this.page.act(message);
   }
 
+  /** The user finds nobody else there, but what they wrote until then. */
+  private sendOthersAway(): void {
+    this.note('the others leave');
+    for (const copy of [this.twin, this.real]) {
+      void copy.session.leave(copy.other!);
+      copy.other = undefined;
+    }
+  }
+
+  private callOthersBack(): void {
+    this.note('the others are back');
+    for (const copy of [this.twin, this.real]) copy.other = join(copy.session, 1);
+  }
+
   private async writeBeside(): Promise<void> {
     while (this.isFailing && !this.setting.isAlone) {
-      for (const message of this.plot.actBeside(this.dice, this.twin))
+      for (const message of this.twin.other ? this.plot.actBeside(this.dice, this.twin) : [])
         for (const { session, other } of [this.twin, this.real]) tell(session, other!, message);
       await (this.dice.chance(20) > 0 ? wait(this.dice.chance(600)) : this.rest(600));
     }

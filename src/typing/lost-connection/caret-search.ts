@@ -35,8 +35,8 @@ import {
 } from './typed-text';
 import {
   checkedLength,
-  isCaretKept,
   isSameText,
+  isUnshared,
   isUserKnown,
   type ReturnedCaret,
   witnessOfCaret,
@@ -49,6 +49,8 @@ import {
 export interface LastSeen {
   actions: Actions;
   viewId: number | undefined;
+  /** Nobody else had the document open. */
+  wasAlone: boolean;
   /** Where the caret was last. */
   place: Place | undefined;
   /** Where it was before the first of the uncertain actions, if the core had told that by then. */
@@ -74,6 +76,8 @@ const longestStretch = 100;
  */
 export class CaretSearch {
   private readonly nearby: NearbyText;
+  /** Since it is back, the core has told that the user can undo something: it still has the document from before. */
+  private canUndo = false;
   /** Where the core had its caret when it first came back. */
   private returnedTo: Place | undefined;
   /** What stands there. */
@@ -99,6 +103,14 @@ export class CaretSearch {
   async run(signal: AbortSignal): Promise<number | undefined> {
     const { map, last } = this;
     const { arrived, uncertain } = last.actions;
+    this.canUndo = false;
+    map.on(
+      'commandstatechanged',
+      ({ commandName, state }) => {
+        if (commandName === '.vyn:Undo') this.canUndo = state === 'enabled';
+      },
+      signal,
+    );
     if (!last.place || !(await this.isCaretBack(last.place, signal))) return undefined;
     const canBeFollowed = uncertain.every(
       (action) => isTyping(action) || isMove(action) || leavesAsIs(action),
@@ -172,15 +184,22 @@ export class CaretSearch {
     // At the very beginning is who has just come.
     if (text.before === '' && !map.isPresentationOrDrawing()) return this.searchOnWay();
     const outcomes = countsUpTo(last.actions.uncertain.length).map((count) => ({ count, text }));
-    const witness = witnessOfCaret(map, last, this.returnedTo!, text);
+    const { isCaretKept } = this;
+    const witness = witnessOfCaret(map, last, text, { place: this.returnedTo!, isCaretKept });
     const weighed = history.weighAll(outcomes, witness);
     const [found] = history.chooseFrom(weighed, witness.elsewhere);
     this.returned = { text, elsewhere: witness.elsewhere };
     if (isUserKnown(map, last)) this.weightsThere = weighed;
     const { uncertain } = last.actions;
     // What has arrived may have moved the text under the old place, and this caret is the best one to insert an offer at.
-    const isBest = isCaretKept(map, last) && (uncertain.some(isTyping) || !uncertain.some(hasOwnPlace));
+    const isBest = isCaretKept && (uncertain.some(isTyping) || !uncertain.some(hasOwnPlace));
     return found || isBest ? found?.count : this.searchOnWay();
+  }
+
+  /** A core that has read a text anew may give out the same number, and a caret from the file. */
+  private get isCaretKept(): boolean {
+    const { map, last } = this;
+    return isUserKnown(map, last) && (this.canUndo || !map.isAlone || map.isPresentationOrDrawing());
   }
 
   private async searchOnWay(): Promise<number | undefined> {
@@ -196,11 +215,10 @@ export class CaretSearch {
     await untilNewsIsHere();
     // Of the last letter, the core may have told when the line was dead.
     const isHit = last.isStartCertain && isSamePlace(place, findPlace(map));
-    const { mayShift } = last;
     const isStart = place === last.start;
-    const hear = (text: TypedText): Witness => witnessOfClick(map, text, { isHit, isStart, mayShift });
+    const hear = (text: TypedText): Witness => witnessOfClick(map, last, text, { isHit, isStart });
     const found = await this.searchFrom(0, hear);
-    if (found !== undefined || map.isAlone) return found;
+    if (found !== undefined || isUnshared(map, last)) return found;
     // What others have written above has moved the line, and the one that is there now may be a long one.
     placeCaret(place);
     await untilNewsIsHere();

@@ -41,7 +41,7 @@ import type { TypedMessages } from '../typed-messages';
 import { findUndoneSteps, takeFirstSteps, withoutLastSteps, withoutOlderSteps } from './undone-steps';
 import { UnansweredText } from './unanswered-text';
 import { tellingCount } from './typed-history';
-import { isUserKnown } from './witnesses';
+import { isUnshared, isUserKnown } from './witnesses';
 import { isForWindow } from './written-formula';
 
 /** From the loss of the connection until the caret is found in the document that is back. */
@@ -98,6 +98,8 @@ export class ConnectionGap {
   private countBeforeListed = -Infinity;
   /** Where a text was opened last. */
   private openedPart: number | undefined;
+  /** Nobody else had the document open when the core told of that last. */
+  private wasAlone = true;
   /** What we are sending in the user's place, with its mark. */
   private repeated: OutgoingMessage | undefined;
   private readonly textOffer: TextOffer;
@@ -126,6 +128,7 @@ export class ConnectionGap {
     this.objects.listen(signal);
     this.textOffer.unsent.listen(signal);
     app.socket!.delivery.holdBack = (message) => this.holdBack(message);
+    this.map.on('updateviewslist', () => (this.wasAlone = this.map.isAlone), signal);
     this.map.on('docloaded', ({ status }) => (status ? void this.onReturn() : this.onLoss()), signal);
   }
 
@@ -255,6 +258,7 @@ export class ConnectionGap {
     const last = {
       actions: text.actions,
       viewId: map.docLayer?.viewId,
+      wasAlone: this.wasAlone && (this.gap?.last.wasAlone ?? true),
       // What was done to the object comes first, and no text may be open then.
       place: work?.steps.slice(0, countSteps(work.steps)).some(isChange) ? undefined : text.place,
       // Where it would be the same after the next letter, it tells nothing.
@@ -698,7 +702,7 @@ export class ConnectionGap {
     const { uncertain } = last.actions;
     // Nobody knows how many of these have arrived.
     if (uncertain.some(isMove)) return false;
-    const isLatest = map.isAlone && last.isStartCertain;
+    const isLatest = isUnshared(map, last) && last.isStartCertain;
     return (isLatest || isUserKnown(map, last)) && isSamePlace(last.place, findPlace(map));
   }
 

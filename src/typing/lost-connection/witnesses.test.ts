@@ -10,6 +10,7 @@ import { witnessOfCaret, witnessOfClick, witnessOfLeap, withReturn } from './wit
 const lastSeen: LastSeen = {
   actions: { arrived: [], uncertain: [] },
   viewId: 0,
+  wasAlone: true,
   place: undefined,
   start: undefined,
   isStartCertain: true,
@@ -48,7 +49,10 @@ test.each<[where: string, before: string, typed: string, count: number | undefin
         isPresentationOrDrawing: () => false,
       } as unknown as Map;
       const outcomes = [...uncertain, ''].map((_, count) => ({ count, text }));
-      const [found] = new TypedHistory(actions).choose(outcomes, witnessOfCaret(map, last, place, text));
+      const [found] = new TypedHistory(actions).choose(
+        outcomes,
+        witnessOfCaret(map, last, text, { place, isCaretKept: !map.isAlone }),
+      );
       expect(found?.count).toBe(count);
     }
   },
@@ -67,7 +71,12 @@ test.each([
   const last = { ...lastSeen, actions, place: start, start };
   const map = { docLayer: { viewId: 0 }, isAlone: false } as unknown as Map;
   const outcomes = ['', ...actions.uncertain].map((_, count) => ({ count, text }));
-  expect(new TypedHistory(actions).choose(outcomes, witnessOfCaret(map, last, place, text))).toEqual([]);
+  expect(
+    new TypedHistory(actions).choose(
+      outcomes,
+      witnessOfCaret(map, last, text, { place, isCaretKept: !map.isAlone }),
+    ),
+  ).toEqual([]);
 });
 
 test.each([
@@ -94,7 +103,7 @@ test.each([
     const text = { before, behind: 'n the end' };
     const actions = { arrived: ['textinput id=0 text=hi'], uncertain: [] };
     const map = { isAlone: false } as Map;
-    const witness = witnessOfClick(map, text, { isHit: true, isStart: true, mayShift: false });
+    const witness = witnessOfClick(map, lastSeen, text, { isHit: true, isStart: true });
     expect(new TypedHistory(actions).choose([{ count: 0, text }], witness)[0]?.count).toBe(count);
   },
 );

@@ -23,12 +23,18 @@ const chanceOfSameLine = 0.05;
 /** The same when other letters stand before it, such as two narrow ones for a wide one. */
 const chanceOfSameWidth = { ofAsMany: 0.1, ofOthers: 0.003 };
 
-/** The core has its caret at `place`, and `text` stands around it. */
-export function witnessOfCaret(map: Map, last: LastSeen, place: Place, text: TypedText): Witness {
+/** The core has its caret at `place`, and `text` stands around it. `isCaretKept` when that is sure to be the user's. */
+export function witnessOfCaret(
+  map: Map,
+  last: LastSeen,
+  text: TypedText,
+  { place, isCaretKept }: { place: Place; isCaretKept: boolean },
+): Witness {
   const start = last.isStartCertain ? last.start : undefined;
   // It would rarely have come back there from where the core had yet to tell of.
   const weightIfTold = isSamePlace(last.start, place) ? unmoved.likely : 1;
-  const weight = start?.part === place.part ? weighUnmoved(map, start, place, text) : weightIfTold;
+  const weight =
+    start?.part === place.part ? weighUnmoved(isUnshared(map, last), start, place, text) : weightIfTold;
   const weightIfUnmoved = last.mayShift ? Math.max(1, weight) : weight;
   return {
     weigh(origin, { count }) {
@@ -45,7 +51,7 @@ export function witnessOfCaret(map: Map, last: LastSeen, place: Place, text: Typ
         : weighSameLine(origin, text) || (isLonger ? 0 : chanceOfSameWidth.ofOthers);
       return Math.max(1, weightIfUnmoved * chance);
     },
-    elsewhere: weighOtherCaret(map, last, place),
+    elsewhere: isCaretKept ? elsewhere.certain : weighOtherCaret(map, last, place),
     isPlaceKnown: start !== undefined,
   };
 }
@@ -96,7 +102,6 @@ function countChanged(one: string, other: string): number {
 }
 
 function weighOtherCaret(map: Map, last: LastSeen, place: Place): number {
-  if (isCaretKept(map, last)) return elsewhere.certain;
   return isUserKnown(map, last) && place.y === last.place?.y ? elsewhere.sure : elsewhere.unsure;
 }
 
@@ -105,15 +110,15 @@ export function isUserKnown(map: Map, { viewId }: Pick<LastSeen, 'viewId'>): boo
   return map.docLayer!.viewId === viewId;
 }
 
-/** A core that has read a text anew may give out the same number, and a caret from the file. */
-export function isCaretKept(map: Map, last: LastSeen): boolean {
-  return isUserKnown(map, last) && (!map.isAlone || map.isPresentationOrDrawing());
+/** Nobody else can have written there since. Who has gone by now may have done so before. */
+export function isUnshared(map: Map, { wasAlone }: Pick<LastSeen, 'wasAlone'>): boolean {
+  return wasAlone && map.isAlone;
 }
 
-function weighUnmoved(map: Map, start: Place, place: Place, text: TypedText): number {
-  if (place.x !== start.x || (map.isAlone && place.y !== start.y)) return unmoved.refuted;
+function weighUnmoved(isAlone: boolean, start: Place, place: Place, text: TypedText): number {
+  if (place.x !== start.x || (isAlone && place.y !== start.y)) return unmoved.refuted;
   // Others move lines up and down, and all lines begin at the same place.
-  if (!map.isAlone && mayBeginLine(text)) return place.y === start.y ? unmoved.likely : 1;
+  if (!isAlone && mayBeginLine(text)) return place.y === start.y ? unmoved.likely : 1;
   return unmoved.certain;
 }
 
@@ -123,11 +128,14 @@ function weighUnmoved(map: Map, start: Place, place: Place, text: TypedText): nu
  */
 export function witnessOfClick(
   map: Map,
+  last: LastSeen,
   text: TypedText,
-  { isHit, isStart, mayShift }: { isHit: boolean; isStart: boolean; mayShift: boolean },
+  { isHit, isStart }: { isHit: boolean; isStart: boolean },
 ): Witness {
+  const { mayShift } = last;
+  const isAlone = isUnshared(map, last);
   // In another line, a click rarely finds a place that is as far from the margin.
-  const isTelling = map.isAlone || (isHit && !isNearLineStart(text));
+  const isTelling = isAlone || (isHit && !isNearLineStart(text));
   if (!isStart || !isTelling)
     return { weigh: (origin) => weighNearby(origin, text) / 3, elsewhere: weighStrayClick(text) };
   return {
@@ -138,12 +146,13 @@ export function witnessOfClick(
       if (origin.before === text.before) return 1;
       return mayBeginSameLine(origin, text) ? chanceOfSameLine : strayed.toSamePlace;
     },
-    elsewhere: map.isAlone ? elsewhere.sure : elsewhere.likely,
+    elsewhere: isAlone ? elsewhere.sure : elsewhere.likely,
   };
 }
 
 /** We have done once more what took the user here. */
-export function witnessOfLeap(map: Map, { mayShift }: LastSeen, text: TypedText, leap: string): Witness {
+export function witnessOfLeap(map: Map, last: LastSeen, text: TypedText, leap: string): Witness {
+  const { mayShift } = last;
   return {
     weigh(origin, { count }) {
       if (mayShift && isClick(leap)) return weighNearby(origin, text);
@@ -161,7 +170,7 @@ export function witnessOfLeap(map: Map, { mayShift }: LastSeen, text: TypedText,
       const isParted = /^\S\s/.test(text.before.slice(origin.before.length - 1));
       return (leadsToOtherLine(leap) || isParted ? strayed.byOneWord : strayed.further) / distance ** 2;
     },
-    elsewhere: map.isAlone || !isClick(leap) ? elsewhere.sure : elsewhere.unsure,
+    elsewhere: isUnshared(map, last) || !isClick(leap) ? elsewhere.sure : elsewhere.unsure,
     isPlaceKnown: true,
   };
 }
