@@ -56,6 +56,8 @@ test('"multidocs.html" opens each document once, and shows one at a time', async
   await open('/a/without extension');
   await expect(page.locator('iframe')).toHaveCount(0);
   await open('/a/Welcome.txt');
+  // It takes the keyboard once it is there.
+  await expect(page.locator('#doc-0')).toBeFocused();
   await page.getByText('Add new Document').click();
   await open('/a/Welcome.txt');
   expect(alerts).toEqual(['already opened']);

@@ -93,6 +93,7 @@ export function placeOf(address: string): Place {
 interface StoredCell {
   input: string;
   bold?: boolean;
+  italic?: boolean;
 }
 
 /** What the document's file has of a sheet. */

@@ -62,7 +62,7 @@ export abstract class CellsDesk extends Desk<Record<string, string>> {
       .join(', ');
   }
 
-  protected override async goOnWith(saved: readonly Record<string, string>[]): Promise<void> {
+  override async goOnWith(saved: readonly Record<string, string>[]): Promise<void> {
     const { cells } = this;
     cells.texts.clear();
     for (const [address, text] of Object.entries(saved[this.place]!))

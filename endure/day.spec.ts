@@ -8,7 +8,9 @@ import { textOffice } from './text-office';
 /** Somebody at a desktop, over a socket, and somebody with a phone that asks again and again. */
 const usualSeed = '81';
 const seeds = (process.env.ENDURE_SEEDS ?? usualSeed).split(',').map(Number);
-const rounds = Number(process.env.ENDURE_ROUNDS ?? 1);
+/** What one or two people do seldom, their pages do too seldom for the leaks in it to show in a short day. */
+const roundsFor = (userCount: number): number =>
+  process.env.ENDURE_SEEDS ? Number(process.env.ENDURE_ROUNDS) || (userCount > 2 ? 10 : 20) : 1;
 const userCountOf = (seed: number): number => Number(process.env.ENDURE_USERS) || 1 + (seed % 8);
 
 // What goes wrong in one of two days is to be mended, and none of it is a matter of time.
@@ -22,11 +24,13 @@ for (const seed of seeds)
     'a drawing': createSlidesOffice('Plan.drawing'),
   }))
     test(`a day with ${kind}, seed ${seed}`, async ({ core, browser }, testInfo) => {
+      const userCount = userCountOf(seed);
+      const rounds = roundsFor(userCount);
       // On a busy machine, each user's page takes its time.
-      test.setTimeout((2 + rounds) * (1 + userCountOf(seed)) * 60_000);
+      test.setTimeout((2 + rounds) * (1 + userCount) * 60_000);
       const day = new Day<unknown>(office, core, browser);
       try {
-        await day.begin(seed, userCountOf(seed));
+        await day.begin(seed, userCount);
         // Outside of steps, the test runner gets slower with each key.
         for (let round = 1; round <= rounds; round += 1) await test.step(`round ${round}`, () => day.work(5));
         await day.end();

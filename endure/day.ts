@@ -17,8 +17,8 @@ const mostGain: Health = { elements: 0.5, nodes: 200, listeners: 0.6, objects: 6
 const mostCommonGain: Health = { elements: 0.5, nodes: 150, listeners: 1.2, objects: 40, megabytes: 0.12 };
 const pagesToTell = 3;
 
-/** What is new to the page or the core takes longer, so we compare with the time after these. */
-const firstRounds = 2;
+/** In fewer rounds, nothing gets slower. */
+const roundsToSlowDown = 3;
 /** Letters pass several processes and come with a display frame. On a busy machine, that varies more than the work. */
 const mostSlowdown: Quickness = { answer: 1.5, work: 1.3 };
 const comparisonsToTell = 5;
@@ -29,8 +29,6 @@ export class Day<Content> {
   private readonly desks: Desk<Content>[] = [];
   /** Of each user's page, after each round. */
   private readonly health: Health[][] = [];
-  /** After the first rounds, at each desk. */
-  private readonly quickness: Quickness[] = [];
 
   constructor(
     private readonly office: Office<Content>,
@@ -49,7 +47,7 @@ export class Day<Content> {
       const equipment: Equipment = {
         isPolling: dice.chance(3) === 0,
         device: dice.pick(['phone', 'tablet', 'desktop', 'desktop', 'desktop', 'desktop']),
-        isForgotten: isForgetful,
+        isAlwaysForgotten: isForgetful,
       };
       const user = await User.arrive(browser, core, `user ${place + 1}`, seed * 100 + place, equipment);
       user.note(JSON.stringify(equipment));
@@ -72,7 +70,7 @@ export class Day<Content> {
     });
     await Promise.all(working);
     for (const user of users) await user.settle();
-    await (this.health.length % 3 === 1 ? this.loseCore() : this.writeInPeace());
+    await (this.health.length % 3 === 1 ? this.loseCore() : this.expectPeace());
     for (const user of users) await user.settle();
     await this.expectKeyboards();
     const saved = await this.saveAll();
@@ -90,12 +88,23 @@ export class Day<Content> {
     await this.expectNobodyElse();
     this.health.push(await Promise.all(users.map(({ page }) => examine(page))));
     for (const [index, user] of users.entries()) user.note(JSON.stringify(this.health.at(-1)![index]));
-    if (this.health.length !== firstRounds) return;
-    for (const desk of desks) this.quickness.push(await this.compareWithNew(desk));
   }
 
   private async writeInPeace(): Promise<void> {
     await Promise.all(this.desks.map((desk) => desk.writeInPeace()));
+  }
+
+  /** While the network is there, no page has to connect anew. */
+  private async expectPeace(): Promise<void> {
+    const connections = await Promise.all(
+      this.users.map(({ page }) => page.evaluateHandle(() => app.socket!.socket)),
+    );
+    await this.writeInPeace();
+    for (const [index, { name }] of this.users.entries()) {
+      const isSame = await connections[index]!.evaluate((socket) => socket === app.socket!.socket);
+      expect(isSame, `${name} still has the connection of before`).toBe(true);
+      await connections[index]!.dispose();
+    }
   }
 
   /** Everybody is away for so long that the core closes the document, writes on, and comes back to one that is read anew. */
@@ -125,21 +134,20 @@ export class Day<Content> {
   }
 
   private async compareWithNew(desk: Desk<Content>): Promise<Quickness> {
-    const found = await compareWithNew(this.browser, this.office, desk);
+    const found = await compareWithNew(this.browser, this.office, desk, await this.saveAll());
     desk.user.note(JSON.stringify(found));
     return found;
   }
 
   /** What a busy machine does to some comparisons, it does not do to most of them. */
-  private async findSlowness(desk: Desk<Content>, early: Quickness): Promise<string> {
+  private async findSlowness(desk: Desk<Content>): Promise<string> {
     const isSlow = ({ answer, work }: Quickness): boolean =>
-      answer > mostSlowdown.answer * Math.max(1, early.answer) ||
-      work > mostSlowdown.work * Math.max(1, early.work);
+      answer > mostSlowdown.answer || work > mostSlowdown.work;
     const found = [await this.compareWithNew(desk)];
     if (!isSlow(found[0]!)) return '';
     while (found.length < comparisonsToTell) found.push(await this.compareWithNew(desk));
     return found.filter(isSlow).length > comparisonsToTell / 2
-      ? `${desk.user.name} waits longer: ${JSON.stringify({ early, found })}`
+      ? `${desk.user.name} waits longer: ${JSON.stringify(found)}`
       : '';
   }
 
@@ -175,9 +183,9 @@ export class Day<Content> {
 
   /** All pages show the same, also after the core has read the document anew. */
   async end(): Promise<void> {
-    const { office, core, users, desks, quickness } = this;
-    for (const [index, early] of quickness.entries())
-      expect.soft(await this.findSlowness(desks[index]!, early)).toBe('');
+    const { office, core, users, desks, health } = this;
+    if (health.length >= roundsToSlowDown)
+      for (const desk of desks) expect.soft(await this.findSlowness(desk)).toBe('');
     for (const desk of desks) await desk.leaveThings();
     await this.saveAll();
     const contents = desks.map(({ content }) => content);

@@ -30,7 +30,7 @@ export abstract class Desk<Content> {
 
   constructor(
     readonly user: User,
-    protected readonly place: number,
+    readonly place: number,
   ) {
     this.likesTabs = !user.isAtPhone && user.chance(3) === 0;
     if (user.isAtMouse) this.chores.push(() => this.zoom());
@@ -78,7 +78,7 @@ export abstract class Desk<Content> {
   protected abstract insertBelow(text: string, insert: () => Promise<void>): Promise<void>;
 
   /** Takes the document as it is. */
-  protected abstract goOnWith(saved: readonly Content[]): Promise<void>;
+  abstract goOnWith(saved: readonly Content[]): Promise<void>;
 
   /** Whether the device has what it takes for `meet`. */
   get canLead(): boolean {
@@ -215,6 +215,20 @@ export abstract class Desk<Content> {
     await this.leaveDialog(names.at(-1)!);
   }
 
+  /** Opens a dialog with these menus, chooses something on one of its pages, and confirms that. */
+  protected async chooseInDialog(names: readonly string[], page: string, choice: string): Promise<void> {
+    const { user } = this;
+    user.note(`chooses "${choice}" in the dialog ${names.at(-1)}`);
+    await user.settle();
+    await user.choose(...names);
+    const dialog = user.page.getByRole('dialog').first();
+    await user.use(dialog.getByRole('tab', { name: page, exact: true }));
+    await dialog.getByLabel(choice, { exact: true }).check();
+    await user.confirm(dialog);
+    // The tools follow it.
+    await user.settle();
+  }
+
   /** `entry` is what has opened it. */
   protected async leaveDialog(entry: string): Promise<void> {
     const { user } = this;
@@ -222,7 +236,7 @@ export abstract class Desk<Content> {
     const dialog = user.page.getByRole('dialog').filter({ hasNotText: entry }).first();
     await dialog.waitFor();
     // Who has only looked at something has no letters by which a core that forgets could find the place again.
-    if (user.equipment.isForgotten || user.chance(3) > 0) return user.leave(dialog);
+    if (user.equipment.isAlwaysForgotten || user.chance(3) > 0) return user.leave(dialog);
     await user.workWhileAway(() => Promise.resolve());
     await user.settle();
     // It goes with the connection, unless one may be writing in it.

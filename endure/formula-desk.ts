@@ -109,7 +109,7 @@ export abstract class FormulaDesk extends CellsDesk {
     if (shift.by > 0 && user.chance(2) === 0) {
       await writer.pressAll(`=SUM(${writer.above()},`);
       await writer.user.settle();
-      await this.carryOut(shift);
+      await writer.user.doWhileKnown(() => this.carryOut(shift));
       if (!isUndone) for (const desk of desks) desk.follow(shift);
       await writer.pressAll([...'2)*3', 'Enter']);
       await writer.user.settle();
@@ -225,7 +225,8 @@ export abstract class FormulaDesk extends CellsDesk {
     // After some outages, the core has forgotten where one was there.
     const shown = await page.getByLabel('cell address').inputValue();
     if (shown !== ownCells.address) await this.goTo(ownCells.address);
-    await this.pressAll(['o', 'w', 'n', 'Enter', String(user.chance(10)), 'Enter'], ownCells);
+    const number = String(user.chance(10));
+    await user.doWhileKnown(() => this.pressAll(['o', 'w', 'n', 'Enter', number, 'Enter'], ownCells));
     if (user.chance(2) === 0) {
       await user.settle();
       await this.pressAll('=SUM(', ownCells);

@@ -92,7 +92,7 @@ export function findGain(figures: readonly number[], firstTimes: number): number
   return usual.length < leastRounds ? 0 : usual.reduce((sum, gain) => sum + gain, 0) / usual.length;
 }
 
-/** By then, everybody has done everything once, as a rule. */
+/** By then, everybody has done most things once. */
 const roundsForAll = 8;
 const leastHalf = 4;
 

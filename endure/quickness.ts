@@ -8,7 +8,7 @@ import { User } from './user';
 
 /** How long a page takes for a letter, as multiples of what a new one takes. */
 export interface Quickness {
-  /** From the key until the letter is on the screen. */
+  /** From the key until the new picture of its place is there to be drawn. */
   answer: number;
   /** What the page itself has to do meanwhile. */
   work: number;
@@ -21,24 +21,29 @@ const pauseMs = 80;
 const longestMs = 20_000;
 
 /**
- * Types some letters at a desk, and one right after each of them in the morning's document, in a new page on the same
- * device, at a core of its own. So it does not matter how busy the machine is, and what slows the core down does not slow
+ * Types some letters at a desk, and one right after each of them in the same document as it was saved last, in a new page of the
+ * same kind, at a core of its own. So it does not matter how busy the machine is, and what slows the core down does not slow
  * down the other one.
  */
 export async function compareWithNew<Content>(
   browser: Browser,
   office: Office<Content>,
   desk: Desk<Content>,
+  saved: readonly Content[],
 ): Promise<Quickness> {
   const answers: Answer[] = [];
   const newAnswers: Answer[] = [];
   await withCore(async (core) => {
-    await core.writeFile(office.documentName, office.createFile(1));
-    const newcomer = await User.arrive(browser, core, 'newcomer', 0, desk.user.equipment);
+    await core.writeFile(office.documentName, await desk.user.core.readFile(office.documentName));
+    const { seed, equipment } = desk.user;
+    const newcomer = await User.arrive(browser, core, 'newcomer', seed, equipment);
     await newcomer.openAsUsual(office.documentName);
-    const newDesk = office.createDesk(newcomer, 0);
-    await newDesk.sitDown([newDesk.content]);
-    for (const each of [desk, newDesk]) await each.beginLine();
+    const newDesk = office.createDesk(newcomer, desk.place);
+    // It depends on the place, too, how much of the picture is another one.
+    for (const each of [desk, newDesk]) {
+      await each.goOnWith(saved);
+      await each.beginLine();
+    }
     // The first ones take longer.
     for (let count = 0; count < letterCount; count += 1) await timeAnswer(newDesk);
     for (let count = 0; count < letterCount; count += 1) {
@@ -85,7 +90,7 @@ async function timeAnswer(desk: Desk<unknown>): Promise<Answer> {
   return { answerMs, workMs };
 }
 
-/** Tells how long it takes until the canvas has a new picture of something in sight. */
+/** Tells how long it takes until there is a new picture of something in sight. */
 function watchNextKey(longestMs: number): { answered: Promise<number> } {
   const { tileRequests } = mivo.Map.THIS!.docLayer!;
   const findPictures = (): unknown[] =>

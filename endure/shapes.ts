@@ -14,17 +14,21 @@ export const shapeChores = (user: User): (() => Promise<void>)[] =>
 export async function insertShape(user: User): Promise<void> {
   const name = user.pick(['5-point star', 'Heart', 'Cube', 'Decision']);
   user.note(`inserts a shape, "${name}"`);
-  if (user.isAtPhone) await user.choose('Insert', 'Shape');
-  else if (user.hasTabs) await user.choose('Insert', 'Shapes');
-  else await user.click('Insert shapes');
-  await user.use(user.page.getByRole('gridcell', { name, exact: true }));
-  await frameIn(user).waitFor();
+  const choose = async (): Promise<void> => {
+    if (user.isAtPhone) await user.choose('Insert', 'Shape');
+    else if (user.hasTabs) await user.choose('Insert', 'Shapes');
+    else await user.click('Insert shapes');
+    await user.use(user.page.getByRole('gridcell', { name, exact: true }));
+  };
+  await user.doUntilThere(choose, () => frameIn(user).isVisible());
 }
 
 export async function insertPicture(user: User): Promise<void> {
   user.note('inserts a picture');
-  await user.insertPicture('picture.png');
-  await frameIn(user).waitFor();
+  await user.doUntilThere(
+    () => user.insertPicture('picture.png'),
+    () => frameIn(user).isVisible(),
+  );
 }
 
 async function insertTextBox(user: User): Promise<void> {

@@ -78,7 +78,11 @@ class Columns extends CopyingDesk {
       () => this.formatCell(),
       () => this.lookAtDialog(),
     );
-    if (!user.isAtPhone) this.chores.push(() => this.formatInDialog());
+    if (!user.isAtPhone)
+      this.chores.push(
+        () => this.formatInDialog(),
+        () => this.sort(),
+      );
     if (user.isAtMouse) this.chores.push(() => this.goOnInCell());
     else
       this.chores.push(
@@ -197,16 +201,34 @@ class Columns extends CopyingDesk {
   }
 
   private async formatInDialog(): Promise<void> {
-    const { user } = this;
+    const { cells, user } = this;
     await this.pause();
-    user.note('formats a cell in the dialog');
-    await user.choose('Format', 'Cells...');
-    const dialog = user.page.getByRole('dialog').first();
-    await user.use(dialog.getByRole('tab', { name: 'Font', exact: true }));
-    await user.use(dialog.getByRole('checkbox', { name: 'Italic', exact: true }));
-    await user.use(dialog.getByRole('button', { name: 'OK', exact: true }));
-    await dialog.waitFor({ state: 'hidden' });
+    const { address } = cells;
+    await this.goTo(address);
+    await this.chooseInDialog(['Format', 'Cells...'], 'Font', 'Italic');
+    await user.saveUntil(sheetOffice.documentName, (file) =>
+      storedCellsIn(file).some(([each, { italic }]) => each === address && italic),
+    );
     await this.write();
+  }
+
+  private async sort(): Promise<void> {
+    const { cells, user } = this;
+    const words = ['pear', 'apple', 'fig'];
+    await this.endLine();
+    for (const word of words) await this.pressAll([...word, 'Enter']);
+    for (const key of ['ArrowUp', 'Shift+ArrowUp', 'Shift+ArrowUp']) await user.press(key);
+    user.note('sorts these');
+    await user.settle();
+    await user.choose('Data', 'Sort...');
+    const dialog = user.page.getByRole('dialog').first();
+    // The first cell may have been bold, as a heading is.
+    await dialog.getByRole('checkbox').setChecked(false);
+    await user.confirm(dialog);
+    const { column, row } = cells;
+    for (const [index, word] of words.toSorted().entries())
+      cells.texts.set(addressOf({ column, row: row - words.length + index }), word);
+    await this.goTo(cells.address);
   }
 
   private async lookAtDialog(): Promise<void> {
@@ -236,8 +258,7 @@ class Columns extends CopyingDesk {
     user.note(`makes ${axis} ${number} ${centimetres} cm large`);
     const dialog = user.page.getByRole('dialog').filter({ has: user.page.getByRole('spinbutton') });
     await dialog.getByRole('spinbutton').fill(String(centimetres));
-    await user.use(dialog.getByRole('button', { name: 'OK', exact: true }));
-    await dialog.waitFor({ state: 'hidden' });
+    await user.confirm(dialog);
     await user.saveUntil(sheetOffice.documentName, (file) => {
       const { sheets } = JSON.parse(file) as { sheets: Record<string, { sizes?: Record<string, number> }>[] };
       const sizes = Object.entries(sheets[0]![`${axis}s`]?.sizes ?? {});

@@ -34,8 +34,18 @@ async function see(user: User): Promise<Sight> {
     const missing = Object.keys(sight.tiles).filter((key) => !sight.tiles[key]);
     expect(missing, 'tiles that are missing or out of date').toEqual([]);
     expect(sight).toEqual(before);
+    expect(await user.page.evaluate(isCanvasUpToDate), `what ${user.name} sees is up to date`).toBe(true);
   }).toPass({ timeout: longestWaitMs, intervals: [500] });
   return sight;
+}
+
+/** Drawn anew, the canvas is what it was. */
+function isCanvasUpToDate(): boolean {
+  const { sections } = mivo.Map.THIS!.docLayer!.painter;
+  const { canvas } = sections.getContext();
+  const before = canvas.toDataURL();
+  sections.drawSections();
+  return canvas.toDataURL() === before;
 }
 
 export function expectAlike(one: Sight, other: Sight, whose: string): void {

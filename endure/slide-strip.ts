@@ -34,7 +34,7 @@ export class SlideStrip {
     return [
       () => this.duplicateSlide(),
       () => this.pasteSlide(),
-      () => this.insertSlide(),
+      () => this.insertSlide(colour),
       () => this.moveSlide(colour),
     ];
   }
@@ -100,9 +100,10 @@ export class SlideStrip {
     await this.removeSlide();
   }
 
-  private async insertSlide(): Promise<void> {
+  private async insertSlide(colour: string): Promise<void> {
     this.user.note('inserts a slide and removes it');
-    await this.choose('New');
+    const isOtherShown = async (): Promise<boolean> => !(await this.find(colour)).isShown;
+    await this.user.doUntilThere(async () => void (await this.choose('New')), isOtherShown);
     await this.removeSlide();
   }
 
@@ -132,7 +133,7 @@ export class SlideStrip {
     if (user.isAtMouse && user.chance(2) === 0) {
       const key = user.pick(['ArrowUp', 'ArrowDown']);
       user.note(`moves the slide with Control+${key}`);
-      await user.press(`Control+${key}`);
+      await user.doWhileKnown(() => user.press(`Control+${key}`));
     } else {
       user.note('drags the slide');
       await expect(() => this.dragSlide(colour)).toPass({ timeout: longestWaitMs });

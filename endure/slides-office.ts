@@ -125,7 +125,7 @@ class Slide extends TextDesk {
     await this.comeBack();
   }
 
-  protected override async goOnWith(saved: readonly string[]): Promise<void> {
+  override async goOnWith(saved: readonly string[]): Promise<void> {
     // What one wrote there may be what the page offers.
     this.card.text = /^rectangle at .*: "(.*)"$/m.exec(saved[this.place]!)![1]!;
     await super.goOnWith(saved);

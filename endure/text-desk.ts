@@ -71,7 +71,7 @@ export abstract class TextDesk extends Desk<string> {
     await this.press('Enter');
   }
 
-  protected override async goOnWith(saved: readonly string[]): Promise<void> {
+  override async goOnWith(saved: readonly string[]): Promise<void> {
     await this.sitDown(saved);
     this.text = `|${saved[this.place]!.slice(0, -this.below.length || undefined)}`;
     this.earlierContents.clear();
@@ -183,7 +183,7 @@ export abstract class TextDesk extends Desk<string> {
     await holdClipboard(async () => {
       await take(user.chance(steps.length));
       // After an outage, a core that forgets knows of nothing selected, and menus have no "Cut" then.
-      const canFail = user.isAtMouse || !user.equipment.isForgotten;
+      const canFail = user.isAtMouse || !user.equipment.isAlwaysForgotten;
       await user.doAnyway(() => take(steps.length), canFail);
     });
     await this.heedLoss(word);
@@ -219,6 +219,11 @@ export abstract class TextDesk extends Desk<string> {
     }
   }
 
+  /** For formats, in place of the tools. */
+  protected likesDialogNow(): boolean {
+    return false;
+  }
+
   /** In capitals, by which we know in the file what has to be bold. */
   private async writeInBold(): Promise<void> {
     const { user } = this;
@@ -227,12 +232,16 @@ export abstract class TextDesk extends Desk<string> {
     await user.settle();
     // Whoever writes behind bold letters goes on like that.
     const isBold = await user.writesInBold();
+    const usesDialog = !isBold && this.likesDialogNow();
+    if (usesDialog) await this.chooseInDialog(['Format', 'Character...'], 'Font', 'Bold');
+    // What one has chosen in a dialog, the page could not choose again.
+    const canFail = !usesDialog;
     await user.doAnyway(async () => {
-      if (!isBold) await user.useTool('Bold');
+      if (!isBold && !usesDialog) await user.useTool('Bold');
       for (const letter of 'BOLD') await this.press(letter);
       await user.useTool('Bold');
       await this.write();
-    });
+    }, canFail);
   }
 
   /** With dashes, by which we know in the file what has to be there. */
@@ -240,19 +249,21 @@ export abstract class TextDesk extends Desk<string> {
     const { user } = this;
     user.note('writes in the middle');
     await this.beginLine();
-    // The panel of a phone needs the document.
-    const canFail = !user.isAtPhone;
+    // Dialogs need the document, and so does the panel of a phone.
+    const usesDialog = this.likesDialogNow();
+    const canFail = !user.isAtPhone && !usesDialog;
     await user.doAnyway(async () => {
-      await this.align('Center');
+      await this.align('Center', usesDialog);
       for (const key of [...'- a -', 'Enter']) await this.press(key);
-      await this.align('Left');
+      await this.align('Left', usesDialog);
       await this.write();
     }, canFail);
     this.isInDoubt = await user.isToldOfLoss();
   }
 
-  private async align(side: 'Center' | 'Left'): Promise<void> {
+  private async align(side: 'Center' | 'Left', usesDialog: boolean): Promise<void> {
     const { user } = this;
+    if (usesDialog) return this.chooseInDialog(['Format', 'Paragraph...'], 'Alignment', side);
     const name = `Align ${side}`;
     user.note(name);
     if (user.isAtMouse && user.chance(2) === 0)

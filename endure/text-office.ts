@@ -137,6 +137,10 @@ class Section extends TextDesk {
     while (await see()) await this.user.press('PageDown');
   }
 
+  protected override likesDialogNow(): boolean {
+    return !this.user.isAtPhone && this.user.chance(3) === 0;
+  }
+
   /** What was typed will have moved the place of the click. So the page asks where the rest belongs. */
   private async clickWhileAway(): Promise<void> {
     const { user } = this;
@@ -151,7 +155,9 @@ class Section extends TextDesk {
   private async writeLink(): Promise<void> {
     const { user } = this;
     const word = 'link';
-    user.note('writes a link');
+    // Another one each time.
+    const address = `example.org/${this.place}/${user.diary.length}`;
+    user.note(`writes a link to ${address}`);
     await this.beginLine();
     await user.settle();
     // Where a core has forgotten the user, the page looks for the last letters, and a link has some that it does not know.
@@ -159,11 +165,12 @@ class Section extends TextDesk {
       await user.choose('Insert', 'Hyperlink...');
       const dialog = user.page.getByRole('dialog', { name: 'Insert hyperlink' });
       await dialog.getByRole('textbox', { name: 'Text' }).fill(word);
-      await dialog.getByRole('textbox', { name: 'Link' }).fill('example.org');
+      await dialog.getByRole('textbox', { name: 'Link' }).fill(address);
       await user.use(dialog.getByRole('button', { name: 'OK', exact: true }));
     });
     this.replaceLast('', word);
     await this.heedLoss(word);
+    if (!this.isInDoubt) await this.saveUntilThere(address);
   }
 
   private async formatText(): Promise<void> {
@@ -281,6 +288,15 @@ class Section extends TextDesk {
     const { user } = this;
     const button = this.findDecision(isAccepted);
     user.note('decides that alone');
+    const countChanges = async (): Promise<number> => {
+      await user.save();
+      return (await user.core.readFile(textOffice.documentName)).split('"kind":').length;
+    };
+    const before = await countChanges();
+    await user.doUntilThere(
+      () => user.use(button),
+      async () => (await countChanges()) < before,
+    );
     await user.saveUntil(
       textOffice.documentName,
       (file) => !file.includes('"kind":'),
@@ -338,7 +354,8 @@ class Section extends TextDesk {
       await this.writeCell('three');
       await user.type(last);
     });
-    await this.saveUntilThere(last);
+    const rows = `one${cellBorder}two\nthree${cellBorder}${last}`;
+    await user.saveUntil(textOffice.documentName, (file) => sectionsIn(file)[this.place]!.includes(rows));
     if (user.isAtPhone) await user.choose('Format', 'Table', 'Delete Table');
     else await user.choose('Table', 'Delete', 'Delete Table');
     await user.closePanel();

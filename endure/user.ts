@@ -29,7 +29,7 @@ export interface Equipment {
   /** Where sockets do not get through, the page asks again and again. */
   isPolling: boolean;
   /** After each outage, the core takes the page for a new one, which has nothing to undo. */
-  isForgotten: boolean;
+  isAlwaysForgotten: boolean;
 }
 
 const screens: BrowserContextOptions[] = [
@@ -65,11 +65,12 @@ export class User extends Editor {
   private constructor(
     editor: Editor,
     readonly name: string,
-    seed: number,
+    /** Also for the display, and for what this user likes. */
+    readonly seed: number,
     readonly equipment: Equipment,
   ) {
     super(editor.page, editor.core);
-    this.isForgotten = equipment.isForgotten;
+    this.isForgotten = equipment.isAlwaysForgotten;
     this.dice = new Dice(seed);
     this.page.on('pageerror', (error) => this.complain(error.stack ?? String(error)));
     this.page.on('console', (message) => {
@@ -161,6 +162,12 @@ export class User extends Editor {
     await this.use(entry);
   }
 
+  /** With its button for that. */
+  async confirm(dialog: Locator): Promise<void> {
+    await this.use(dialog.getByRole('button', { name: 'OK', exact: true }));
+    await dialog.waitFor({ state: 'hidden' });
+  }
+
   /** Closes a menu, a dialog or a phone's panel. */
   async leave(opened: Locator): Promise<void> {
     await (this.isAtPhone ? this.page.goBack() : this.press('Escape'));
@@ -241,9 +248,23 @@ export class User extends Editor {
 
   /** The same for what the core must still know about this user afterwards, such as what there is to undo. */
   async doWhileKnown(work: () => Promise<void>): Promise<void> {
-    const canFail = !this.equipment.isForgotten && this.chance(2) > 0;
+    const canFail = !this.equipment.isAlwaysForgotten && this.chance(2) > 0;
     // After a long silence, the core may take the page for a new one, too.
     await (canFail ? this.loseNetworkDuring(work, this.pick(usualOutagesMs)) : work());
+    await this.settle();
+  }
+
+  /** The same for what may be lost then. It is done once more if the page has said that something is missing. */
+  async doUntilThere(work: () => Promise<void>, isThere: () => Promise<boolean>): Promise<void> {
+    await this.doWhileKnown(work);
+    // The page may show it a moment later.
+    for (let attempt = 0; attempt < 5; attempt += 1) {
+      if (await isThere()) return;
+      await setTimeout(500);
+    }
+    expect(await this.isToldOfLoss(), `${this.name} is told of a loss`).toBe(true);
+    this.note('does that once more');
+    await work();
     await this.settle();
   }
 
@@ -262,7 +283,7 @@ export class User extends Editor {
     if (isSilent) this.network.fallSilent({ isForAll });
     else this.network.breakDown();
     // The page may connect anew while the core still waits for the old connection to speak.
-    this.isForgotten = this.equipment.isForgotten || (isSilent && rareOutagesMs.includes(outageMs));
+    this.isForgotten = this.equipment.isAlwaysForgotten || (isSilent && rareOutagesMs.includes(outageMs));
     const working = work();
     await (outageMs === untilDone ? working : setTimeout(outageMs));
     if (isUnnoticed) this.network.endUnnoticed();
