@@ -319,48 +319,41 @@ test('what was typed at the end of a line is not typed again when that word has 
   expect(offer.text).toBe('d\nbid');
 });
 
-test('one goes on in a long line that others have moved, at a core that knows nobody who comes back', async () => {
+test.each([
+  {
+    where: 'in a long line, at a core that knows nobody who comes back',
+    before: 'Theirs\n',
+    isForgetful: true,
+    keys: [press(END | CTRL), ...Array.from('This is a long line of mine', type)],
+    text: '\nTheirs\nThis is a long line of mine!',
+  },
+  {
+    where: 'where no letter tells one place from others, and nobody else is there any more',
+    before: 'Theirs\none\n\ntwo\n',
+    othersLeave: true,
+    keys: [press(END | CTRL), type('a'), ...[HOME, UP, LEFT].map(press)],
+    text: '\nTheirs\none\n!\ntwo\na',
+  },
+])('one goes on in a line that others have moved: $where', async (story) => {
   const life = new AbortController();
   const page = new BarePage(life.signal);
-  const session = openSession('Talk.txt', 'Theirs\n', true) as TextSession;
-  const other = join(session, 1);
-  const connect = (): void => connectTo(session, page);
-  connect();
-  await vi.advanceTimersByTimeAsync(1000);
-  page.act(press(END | CTRL));
-  for (const letter of 'This is a long line of mine') page.act(type(letter));
-  await vi.advanceTimersByTimeAsync(3000);
-  page.line!.isSilent = true;
-  page.disconnect();
-  tell(session, other, enter);
-  connect();
-  await vi.advanceTimersByTimeAsync(3000);
-  page.act(type('!'));
-  await vi.advanceTimersByTimeAsync(3000);
-  life.abort();
-  expect(session.text).toBe('\nTheirs\nThis is a long line of mine!');
-});
-
-test('one goes on in a line that others have moved before they left', async () => {
-  const life = new AbortController();
-  const page = new BarePage(life.signal);
-  const session = openSession('Talk.txt', 'Theirs\none\n\ntwo\n') as TextSession;
+  const session = openSession('Talk.txt', story.before, story.isForgetful) as TextSession;
   const other = join(session, 1) as TextView;
   const connect = (): void => connectTo(session, page);
   connect();
   await vi.advanceTimersByTimeAsync(1000);
-  for (const message of [press(END | CTRL), type('a'), ...[HOME, UP, LEFT].map(press)]) page.act(message);
+  for (const key of story.keys) page.act(key);
   await vi.advanceTimersByTimeAsync(3000);
   page.line!.isSilent = true;
   page.disconnect();
   tell(session, other, enter);
-  void session.leave(other);
+  if (story.othersLeave) void session.leave(other);
   connect();
   await vi.advanceTimersByTimeAsync(3000);
   page.act(type('!'));
   await vi.advanceTimersByTimeAsync(3000);
   life.abort();
-  expect(session.text).toBe('\nTheirs\none\n!\ntwo\na');
+  expect(session.text).toBe(story.text);
 });
 
 test('one goes on behind a letter that was written over another, although the page has not heard where that is', async () => {
