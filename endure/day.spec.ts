@@ -8,9 +8,7 @@ import { textOffice } from './text-office';
 /** Somebody at a desktop, over a socket, and somebody with a phone that asks again and again. */
 const usualSeed = '81';
 const seeds = (process.env.ENDURE_SEEDS ?? usualSeed).split(',').map(Number);
-/** What one or two people do seldom, their pages do too seldom for the leaks in it to show in a short day. */
-const roundsFor = (userCount: number): number =>
-  process.env.ENDURE_SEEDS ? Number(process.env.ENDURE_ROUNDS) || (userCount > 2 ? 10 : 20) : 1;
+const rounds = Number(process.env.ENDURE_ROUNDS ?? 1);
 const userCountOf = (seed: number): number => Number(process.env.ENDURE_USERS) || 1 + (seed % 8);
 
 // What goes wrong in one of two days is to be mended, and none of it is a matter of time.
@@ -25,7 +23,6 @@ for (const seed of seeds)
   }))
     test(`a day with ${kind}, seed ${seed}`, async ({ core, browser }, testInfo) => {
       const userCount = userCountOf(seed);
-      const rounds = roundsFor(userCount);
       // On a busy machine, each user's page takes its time.
       test.setTimeout((2 + rounds) * (1 + userCount) * 60_000);
       const day = new Day<unknown>(office, core, browser);

@@ -2,7 +2,8 @@ import type { Browser } from '@playwright/test';
 import type { Core } from '../e2e/core';
 import { Dice } from '../e2e/random';
 import type { Desk, Office } from './desk';
-import { examine, findGain, findLateGain, type Health } from './health';
+import { findLeakingChores } from './habits';
+import { examine, findGain, type Health } from './health';
 import { expect, longestWaitMs } from './patience';
 import { compareWithNew, type Quickness } from './quickness';
 import { expectAlike, seeAll, type Sight, useSmallDisplay } from './sight';
@@ -17,8 +18,10 @@ const mostGain: Health = { elements: 0.5, nodes: 200, listeners: 0.6, objects: 6
 const mostCommonGain: Health = { elements: 0.5, nodes: 150, listeners: 1.2, objects: 40, megabytes: 0.12 };
 const pagesToTell = 3;
 
-/** In fewer rounds, nothing gets slower. */
-const roundsToSlowDown = 3;
+/** Shorter days tell nothing of leaks and of slower keys. */
+const roundsToTell = 3;
+/** More would only take longer. */
+const mostLeakSeekers = 2;
 /** Letters pass several processes and come with a display frame. On a busy machine, that varies more than the work. */
 const mostSlowdown: Quickness = { answer: 1.5, work: 1.3 };
 const comparisonsToTell = 5;
@@ -151,6 +154,14 @@ export class Day<Content> {
       : '';
   }
 
+  /** Nothing leaks, and nobody waits longer than in the morning. */
+  private async expectFreshness(): Promise<void> {
+    const { desks, users } = this;
+    for (const user of users) user.hasSteadyNetwork = true;
+    expect.soft(await findLeakingChores(desks.slice(0, mostLeakSeekers)), 'what stays each time').toEqual([]);
+    for (const desk of desks) expect.soft(await this.findSlowness(desk)).toBe('');
+  }
+
   private findLeaks(): string[] {
     return (Object.keys(mostGain) as (keyof Health)[]).flatMap((what) => {
       const pages = this.users.map(({ name }, index) => ({
@@ -158,7 +169,7 @@ export class Day<Content> {
         figures: this.health.map((round) => round[index]![what]),
       }));
       const leaks = pages
-        .filter(({ figures }) => Math.max(findGain(figures, 2), findLateGain(figures)) > mostGain[what])
+        .filter(({ figures }) => findGain(figures, 2) > mostGain[what])
         .map(({ name, figures }) => `${name} gains ${what}: ${figures.join(', ')}`);
       const gains = pages.map(({ figures }) => findGain(figures, 1)).sort((one, other) => one - other);
       const common = gains[Math.floor(gains.length / 2)]!;
@@ -183,9 +194,8 @@ export class Day<Content> {
 
   /** All pages show the same, also after the core has read the document anew. */
   async end(): Promise<void> {
-    const { office, core, users, desks, health } = this;
-    if (health.length >= roundsToSlowDown)
-      for (const desk of desks) expect.soft(await this.findSlowness(desk)).toBe('');
+    const { office, core, users, desks } = this;
+    if (this.health.length >= roundsToTell) await this.expectFreshness();
     for (const desk of desks) await desk.leaveThings();
     await this.saveAll();
     const contents = desks.map(({ content }) => content);

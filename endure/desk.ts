@@ -20,7 +20,7 @@ const fastTypistMs = 40;
 /** The part of the document that one user writes in. */
 export abstract class Desk<Content> {
   /** What else one does in a day. None of it changes the document in the end. */
-  protected readonly chores: (() => Promise<void>)[] = [];
+  readonly chores: (() => Promise<void>)[] = [];
   /** Those that are still to come before one of them comes again. */
   private readonly deck: (() => Promise<void>)[] = [];
   /** Something may be missing, or the caret is elsewhere. One looks at the document when the others rest. */
@@ -236,7 +236,8 @@ export abstract class Desk<Content> {
     const dialog = user.page.getByRole('dialog').filter({ hasNotText: entry }).first();
     await dialog.waitFor();
     // Who has only looked at something has no letters by which a core that forgets could find the place again.
-    if (user.equipment.isAlwaysForgotten || user.chance(3) > 0) return user.leave(dialog);
+    if (user.hasSteadyNetwork || user.equipment.isAlwaysForgotten || user.chance(3) > 0)
+      return user.leave(dialog);
     await user.workWhileAway(() => Promise.resolve());
     await user.settle();
     // It goes with the connection, unless one may be writing in it.

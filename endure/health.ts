@@ -91,18 +91,3 @@ export function findGain(figures: readonly number[], firstTimes: number): number
     .slice(0, -firstTimes);
   return usual.length < leastRounds ? 0 : usual.reduce((sum, gain) => sum + gain, 0) / usual.length;
 }
-
-/** By then, everybody has done most things once. */
-const roundsForAll = 8;
-const leastHalf = 4;
-
-/**
- * What a page gains in a round of a long day, however rarely: both halves of it have the same ups and downs, and nothing is
- * new any more. Too few rounds tell nothing.
- */
-export function findLateGain(figures: readonly number[]): number {
-  const late = figures.slice(roundsForAll);
-  const half = Math.floor(late.length / 2);
-  if (half < leastHalf) return 0;
-  return (Math.min(...late.slice(half)) - Math.min(...late.slice(0, half))) / half;
-}

@@ -269,13 +269,16 @@ class Section extends TextDesk {
   }
 
   async decideAll(name: string): Promise<void> {
+    await this.user.doUntilThere(
+      () => this.chooseFromChanges(name),
+      async () => (await this.countChanges()) === 0,
+    );
+  }
+
+  private async countChanges(): Promise<number> {
     const { user } = this;
-    const decide = (): Promise<void> => this.chooseFromChanges(name);
-    // Where the core has forgotten the user, that moves the text in which the page looks for the last letters.
-    await user.doWhileKnown(decide);
-    if (!(await user.isToldOfLoss())) return;
-    user.note('decides that once more');
-    await decide();
+    await user.save();
+    return (await user.core.readFile(textOffice.documentName)).split('"kind":').length - 1;
   }
 
   /** Beside the text, where there is room for that. */
@@ -288,14 +291,10 @@ class Section extends TextDesk {
     const { user } = this;
     const button = this.findDecision(isAccepted);
     user.note('decides that alone');
-    const countChanges = async (): Promise<number> => {
-      await user.save();
-      return (await user.core.readFile(textOffice.documentName)).split('"kind":').length;
-    };
-    const before = await countChanges();
+    const count = await this.countChanges();
     await user.doUntilThere(
       () => user.use(button),
-      async () => (await countChanges()) < before,
+      async () => (await this.countChanges()) < count,
     );
     await user.saveUntil(
       textOffice.documentName,

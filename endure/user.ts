@@ -59,6 +59,8 @@ export class User extends Editor {
   isForgotten: boolean;
   /** In place of menus. */
   hasTabs = false;
+  /** No outage comes any more. */
+  hasSteadyNetwork = false;
   private readonly dice: Dice;
   private network!: SilentNetwork;
 
@@ -274,6 +276,7 @@ export class User extends Editor {
     outageMs = this.pick(this.chance(20) > 0 ? usualOutagesMs : rareOutagesMs),
     isSilent = this.chance(2) === 0,
   ): Promise<void> {
+    if (this.hasSteadyNetwork) return work();
     // As where the wireless does not reach. Otherwise, only what was connected is dead.
     const isForAll = isSilent && this.chance(2) === 0;
     const isUnnoticed = isForAll && this.chance(2) === 0;
@@ -295,6 +298,7 @@ export class User extends Editor {
 
   /** The same while the page knows that the document is away. */
   async workWhileAway(work: () => Promise<void>): Promise<void> {
+    if (this.hasSteadyNetwork) return;
     const goAway = async (): Promise<void> => {
       await this.page.waitForFunction(() => !app.socket!.connected());
       await work();

@@ -8,7 +8,7 @@ const { values, positionals } = parseArgs({
   allowPositionals: true,
   options: {
     seeds: { type: 'string', default: '1' },
-    rounds: { type: 'string', default: '' },
+    rounds: { type: 'string', default: '10' },
     users: { type: 'string', default: '' },
     stories: { type: 'string', default: '200' },
   },
