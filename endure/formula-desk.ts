@@ -114,6 +114,8 @@ export abstract class FormulaDesk extends CellsDesk {
       await writer.pressAll([...'2)*3', 'Enter']);
       await writer.user.settle();
       if (isUndone) await this.undo();
+      // Nobody but the writer knows which cells the formula means by now.
+      await writer.tidyUp(await this.readSaved(desks.length));
     } else {
       const writing = isBesideAll ? writer.writeInPeace() : undefined;
       await (writing ? this.carryOut(shift) : this.carryOutAnyway(shift, desks));

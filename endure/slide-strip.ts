@@ -34,7 +34,7 @@ export class SlideStrip {
     return [
       () => this.duplicateSlide(),
       () => this.pasteSlide(),
-      () => this.insertSlide(colour),
+      () => this.insertSlide(),
       () => this.moveSlide(colour),
     ];
   }
@@ -100,10 +100,17 @@ export class SlideStrip {
     await this.removeSlide();
   }
 
-  private async insertSlide(colour: string): Promise<void> {
-    this.user.note('inserts a slide and removes it');
-    const isOtherShown = async (): Promise<boolean> => !(await this.find(colour)).isShown;
-    await this.user.doUntilThere(async () => void (await this.choose('New')), isOtherShown);
+  private async insertSlide(): Promise<void> {
+    const { user } = this;
+    user.note('inserts a slide and removes it');
+    const findSlide = (): Promise<string | undefined> =>
+      user.page.evaluate(() => {
+        const { slides, selectedPart } = mivo.Map.THIS!.docLayer!;
+        return slides!.slideIds[selectedPart];
+      });
+    const before = await findSlide();
+    const isOtherShown = async (): Promise<boolean> => (await findSlide()) !== before;
+    await user.doUntilThere(async () => void (await this.choose('New')), isOtherShown);
     await this.removeSlide();
   }
 
