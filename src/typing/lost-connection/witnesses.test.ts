@@ -43,16 +43,10 @@ test.each<[where: string, before: string, typed: string, count: number | undefin
     const actions = { arrived: [], uncertain };
     const last = { ...lastSeen, actions, place, start: place };
     for (const isAlone of [true, false]) {
-      const map = {
-        docLayer: { viewId: 0 },
-        isAlone,
-        isPresentationOrDrawing: () => false,
-      } as unknown as Map;
+      const map = { docLayer: { viewId: 0 }, isAlone } as unknown as Map;
       const outcomes = [...uncertain, ''].map((_, count) => ({ count, text }));
-      const [found] = new TypedHistory(actions).choose(
-        outcomes,
-        witnessOfCaret(map, last, text, { place, isCaretKept: !map.isAlone }),
-      );
+      const witness = witnessOfCaret(map, last, text, { place, isCaretKept: !isAlone });
+      const [found] = new TypedHistory(actions).choose(outcomes, witness);
       expect(found?.count).toBe(count);
     }
   },
@@ -71,12 +65,8 @@ test.each([
   const last = { ...lastSeen, actions, place: start, start };
   const map = { docLayer: { viewId: 0 }, isAlone: false } as unknown as Map;
   const outcomes = ['', ...actions.uncertain].map((_, count) => ({ count, text }));
-  expect(
-    new TypedHistory(actions).choose(
-      outcomes,
-      witnessOfCaret(map, last, text, { place, isCaretKept: !map.isAlone }),
-    ),
-  ).toEqual([]);
+  const witness = witnessOfCaret(map, last, text, { place, isCaretKept: true });
+  expect(new TypedHistory(actions).choose(outcomes, witness)).toEqual([]);
 });
 
 test.each([
