@@ -199,7 +199,9 @@ export class CaretSearch {
   /** A core that has read a text anew may give out the same number, and a caret from the file. */
   private get isCaretKept(): boolean {
     const { map, last } = this;
-    return isUserKnown(map, last) && (this.canUndo || !map.isAlone || map.isPresentationOrDrawing());
+    // Where nobody else has written, the user's own way leads back, whatever has become of the caret.
+    const isOthersText = !map.isAlone || (!last.wasAlone && this.canUndo);
+    return isUserKnown(map, last) && (isOthersText || map.isPresentationOrDrawing());
   }
 
   private async searchOnWay(): Promise<number | undefined> {
