@@ -51,8 +51,11 @@ export class PinchZoom {
       updateView: (center) => map.setView(center, zoom),
       finish: () => map.docLayer?.postZoomAnimation(),
     };
-    // Quick fingers are done before the last zoom is, and theirs comes after it.
-    if (map.painter?.zoomTarget === undefined) map.painter?.zoomStepEnd(end);
-    else map.painter.runZoomAnimation(end);
+    const { painter } = map;
+    // Quick fingers are done before the last zoom is, and theirs comes after it. If that has ended under them, they may have
+    // shown no step of their own.
+    const isLastOver = painter?.zoomTarget === undefined;
+    if (isLastOver && (painter?.isZooming || zoom === map.getZoom())) painter?.zoomStepEnd(end);
+    else painter?.runZoomAnimation(end);
   };
 }
