@@ -2,7 +2,7 @@ import type { Browser } from '@playwright/test';
 import type { Core } from '../e2e/core';
 import { Dice } from '../e2e/random';
 import type { Desk, Office } from './desk';
-import { findLeakingChores } from './habits';
+import { findLeakingChores } from './leaking-chores';
 import { examine, findGain, type Health } from './health';
 import { expect, longestWaitMs } from './patience';
 import { compareWithNew, type Quickness } from './quickness';
@@ -154,7 +154,7 @@ export class Day<Content> {
       : '';
   }
 
-  /** Nothing leaks, and nobody waits longer than in the morning. */
+  /** No chore leaves anything, and nobody waits longer than with a new page. */
   private async expectFreshness(): Promise<void> {
     const { desks, users } = this;
     for (const user of users) user.hasSteadyNetwork = true;

@@ -50,7 +50,7 @@ export interface LastSeen {
   actions: Actions;
   viewId: number | undefined;
   /** Nobody else had the document open. */
-  wasAlone: boolean;
+  isAlone: boolean;
   /** Where the caret was last. */
   place: Place | undefined;
   /** Where it was before the first of the uncertain actions, if the core had told that by then. */
@@ -200,7 +200,7 @@ export class CaretSearch {
   private get isCaretKept(): boolean {
     const { map, last } = this;
     // Where nobody else has written, the user's own way leads back, whatever has become of the caret.
-    const isOthersText = !map.isAlone || (!last.wasAlone && this.canUndo);
+    const isOthersText = !map.isAlone || (!last.isAlone && this.canUndo);
     return isUserKnown(map, last) && (isOthersText || map.isPresentationOrDrawing());
   }
 

@@ -26,7 +26,7 @@ import {
 } from './typed-text';
 import { wayToSelect } from './selected-cells';
 import { listTyped } from './typed-summary';
-import { isUserKnown } from './witnesses';
+import { isUnshared, isUserKnown } from './witnesses';
 import { isForWindow, WrittenFormula } from './written-formula';
 
 interface Start {
@@ -133,11 +133,6 @@ export class CellJourney {
 
   private get selection(): Pick<Start, 'address' | 'cursor'> {
     return { address: this.address, cursor: app.file.tabulo.cellCursor.address };
-  }
-
-  /** Nobody else was there, then or now, who could have moved the cells. */
-  private isUnshared({ isAlone }: Start): boolean {
-    return isAlone && this.map.isAlone;
   }
 
   /** Tells the arrow keys that move in the text of a cell from those that lead to the next one. */
@@ -290,7 +285,7 @@ export class CellJourney {
     this.journey = { start, actions: [], uncertainCount: 0 };
     // What is written now does not go on in what was written last.
     this.ownTexts.note(messageToGoToCell(start.address));
-    return isCursorThere || this.isUnshared(start) ? 'inPlace' : 'unsure';
+    return isCursorThere || isUnshared(this.map, start) ? 'inPlace' : 'unsure';
   }
 
   /** Since the user's last action. The core does not tell what has not changed. */
@@ -319,7 +314,7 @@ export class CellJourney {
     if (lastAddress) this.strayed = undefined;
     const leftAddress = this.addresses.get(name);
     // Nobody has moved that cell, and the core may have read the document anew.
-    const isUnmoved = this.isUnshared(start) && Boolean(leftAddress);
+    const isUnmoved = isUnshared(this.map, start) && Boolean(leftAddress);
     const isKept = isUserKnown(this.map, start) && !isUnmoved;
     const isThere = !lastAddress && (isKept || this.sheetsOnWay.has(name));
     const address = hasOwnPlace || isThere ? undefined : (lastAddress ?? leftAddress);
@@ -346,7 +341,7 @@ export class CellJourney {
   private isCursorKept(start: Start): boolean {
     const { address } = start;
     if (this.address === address) return true;
-    if (this.isUnshared(start) || this.address === 'A1') return false;
+    if (isUnshared(this.map, start) || this.address === 'A1') return false;
     return this.isNear(start);
   }
 
@@ -422,7 +417,7 @@ export class CellJourney {
     send(`setclientpart part=${part}`);
     const addressOnReturn = this.address;
     this.goToCell(start);
-    const isAlone = this.isUnshared(start);
+    const isAlone = isUnshared(this.map, start);
     await (isAlone ? untilAnswered() : untilNewsIsHere());
     // Others may just have moved the cell, and the core's cursor with it.
     const here = this.selection;

@@ -258,7 +258,7 @@ export class ConnectionGap {
     const last = {
       actions: text.actions,
       viewId: map.docLayer?.viewId,
-      wasAlone: this.wasAlone && (this.gap?.last.wasAlone ?? true),
+      isAlone: this.wasAlone && (this.gap?.last.isAlone ?? true),
       // What was done to the object comes first, and no text may be open then.
       place: work?.steps.slice(0, countSteps(work.steps)).some(isChange) ? undefined : text.place,
       // Where it would be the same after the next letter, it tells nothing.
@@ -710,7 +710,7 @@ export class ConnectionGap {
   private withoutDoubtful(gap: Gap, placed: OutgoingMessage[]): OutgoingMessage[] {
     const { work, isUnsure } = gap;
     if (!work || !this.hasSlides) return placed;
-    const isSame = !isUnsure && work.isAlone && this.map.isAlone;
+    const isSame = !isUnsure && isUnshared(this.map, work);
     if (stepsOnOthers(placed, isSame).length > 0) this.tellLoss(gap);
     return withoutStepsOnOthers(placed, isSame);
   }

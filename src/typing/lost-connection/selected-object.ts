@@ -22,7 +22,7 @@ import {
   withoutGone,
 } from './object-steps';
 import { isCopy } from './typed-text';
-import { isUserKnown } from './witnesses';
+import { isUnshared, isUserKnown } from './witnesses';
 
 /** What the user has done since the core and we were last at one, while nobody wrote. */
 export interface ObjectWork {
@@ -220,7 +220,8 @@ export class SelectedObject {
   /** With `isHere`, what follows finds the same object selected as it would have then. */
   private repeat(work: ObjectWork, steps: OutgoingMessage[]): Repetition & { isHere: boolean } {
     const { map } = this;
-    const { object, returned, isAlone } = work;
+    const { object, returned } = work;
+    const isAlone = isUnshared(map, work);
     const insertion = steps.findIndex(isInsertion);
     const isKnown = isUserKnown(this.map, work);
     if (this.isReplaced(work)) {
@@ -236,12 +237,10 @@ export class SelectedObject {
     const [first, made] = insertion < 0 ? [steps, []] : [steps.slice(0, insertion), steps.slice(insertion)];
     if (object && !this.isThere(object)) {
       const isDeleted = first.some((step) => effectOf(step) === 'deletion');
-      const isSure = isDeleted
-        ? isKnown || (isAlone && map.isAlone && work.isGone === true)
-        : !steps.some(isChange);
+      const isSure = isDeleted ? isKnown || (isAlone && work.isGone === true) : !steps.some(isChange);
       return { messages: isDeleted ? made : [], isSure, isHere: isDeleted };
     }
-    const { messages, isSure } = repeatSteps(first, object, this.told, isAlone && map.isAlone);
+    const { messages, isSure } = repeatSteps(first, object, this.told, isAlone);
     return { messages: [...messages, ...made], isSure, isHere: true };
   }
 

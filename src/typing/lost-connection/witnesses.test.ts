@@ -10,7 +10,7 @@ import { witnessOfCaret, witnessOfClick, witnessOfLeap, withReturn } from './wit
 const lastSeen: LastSeen = {
   actions: { arrived: [], uncertain: [] },
   viewId: 0,
-  wasAlone: true,
+  isAlone: true,
   place: undefined,
   start: undefined,
   isStartCertain: true,

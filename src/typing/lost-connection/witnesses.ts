@@ -110,9 +110,9 @@ export function isUserKnown(map: Map, { viewId }: Pick<LastSeen, 'viewId'>): boo
   return map.docLayer!.viewId === viewId;
 }
 
-/** Nobody else can have written there since. Who has gone by now may have done so before. */
-export function isUnshared(map: Map, { wasAlone }: Pick<LastSeen, 'wasAlone'>): boolean {
-  return wasAlone && map.isAlone;
+/** Nobody else was there, then or now, who could have written since. Who has gone by now may have done so before. */
+export function isUnshared(map: Map, { isAlone }: Pick<LastSeen, 'isAlone'>): boolean {
+  return isAlone && map.isAlone;
 }
 
 function weighUnmoved(isAlone: boolean, start: Place, place: Place, text: TypedText): number {
