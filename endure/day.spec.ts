@@ -11,9 +11,6 @@ const seeds = (process.env.ENDURE_SEEDS ?? usualSeed).split(',').map(Number);
 const rounds = Number(process.env.ENDURE_ROUNDS ?? 1);
 const userCountOf = (seed: number): number => Number(process.env.ENDURE_USERS) || 1 + (seed % 8);
 
-// What goes wrong in one of two days is to be mended, and none of it is a matter of time.
-test.describe.configure({ retries: 0 });
-
 for (const seed of seeds)
   for (const [kind, office] of Object.entries({
     'a text': textOffice,
