@@ -102,6 +102,8 @@ export function createRoutes(core: Core): (request: IncomingMessage, response: S
 
   return (request, response) => {
     answer(request, response).catch((error: unknown) => {
+      // Whoever left in the middle of the request needs no answer.
+      if (request.destroyed && !request.complete) return;
       // The rest of the address may hold a token or a key.
       const [road] = /^\/\w*/.exec(request.url ?? '') ?? [];
       console.error(`${request.method} ${road} failed:`, error);
