@@ -30,6 +30,7 @@ for (const seed of seeds)
         await day.end();
       } finally {
         day.examinePages();
+        for (const user of day.users) user.note((await user.findHindrance().catch(String)) || 'is done');
         const diary = day.users
           .flatMap(({ diary }) => diary)
           .sort((one, other) => one.slice(0, 12).localeCompare(other.slice(0, 12)));

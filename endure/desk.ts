@@ -1,6 +1,6 @@
 import { setTimeout } from 'node:timers/promises';
 import type { Locator } from '@playwright/test';
-import { expect } from './patience';
+import { expect, glance } from './patience';
 import { openTab, workWithTabs } from './tabs';
 import { fingerChores } from './thumbs';
 import type { User } from './user';
@@ -117,7 +117,7 @@ export abstract class Desk<Content> {
 
   /** Empty when one only has to look at the document. */
   private async findOffered(): Promise<string | undefined> {
-    if (await this.offer.isVisible()) return (await this.offer.locator('q').textContent())!;
+    if (await this.offer.isVisible()) return (await this.offer.locator('q').textContent(glance))!;
     return this.isInDoubt ? '' : undefined;
   }
 

@@ -1,7 +1,7 @@
 import type { Locator } from '@playwright/test';
 import type { Place } from '../e2e/fingers';
 import { holdClipboard, useClipboard } from './clipboard';
-import { expect, longestWaitMs } from './patience';
+import { expect, glance, longestWaitMs } from './patience';
 import type { User } from './user';
 
 /** What one puts on a slide and removes again. */
@@ -97,7 +97,7 @@ async function dragFrame(user: User, from: 'middle' | 'corner', [right, down]: P
   const expected =
     from === 'corner' ? [x, y, width + right, height + down] : [x + right, y + down, width, height];
   await expect(async () => {
-    const box = (await frame.boundingBox())!;
+    const box = (await frame.boundingBox(glance))!;
     const distances = [box.x, box.y, box.width, box.height].map((place, index) => place - expected[index]!);
     expect(Math.max(...distances.map(Math.abs)), `${distances.join()} from its place`).toBeLessThan(3);
   }).toPass({ timeout: longestWaitMs });

@@ -1,7 +1,7 @@
 import type { Locator } from '@playwright/test';
 import type { Place } from '../e2e/fingers';
 import { holdClipboard, useClipboard } from './clipboard';
-import { expect, longestWaitMs } from './patience';
+import { expect, glance, longestWaitMs } from './patience';
 import { paste } from './shapes';
 import { carry, dragWithFinger } from './thumbs';
 import type { User } from './user';
@@ -68,7 +68,7 @@ export class SlideStrip {
     const next = page.locator('.preview-img:not([src^="blob:"])').first();
     if ((await next.count()) === 0) return;
     const strip = page.locator('#slide-sorter');
-    const { width, height } = (await strip.boundingBox())!;
+    const { width, height } = (await strip.boundingBox(glance))!;
     const [[x, y], [nextX, nextY]] = [await middleOf(strip), await middleOf(next)];
     if (user.isAtMouse) {
       await page.mouse.move(x, y);
@@ -185,7 +185,7 @@ async function dragWithMouse(slide: Locator, site: Locator): Promise<void> {
 }
 
 async function middleOf(element: Locator): Promise<Place> {
-  const { x, y, width, height } = (await element.boundingBox())!;
+  const { x, y, width, height } = (await element.boundingBox(glance))!;
   return [x + width / 2, y + height / 2];
 }
 

@@ -194,6 +194,8 @@ class Section extends TextDesk {
     await user.choose(...names);
     await user.settle();
     await user.useTool('Undo');
+    // A core that is closed before it has heard of that can't do it any more.
+    await user.settle();
   }
 
   /** And goes back to the menus. */

@@ -7,7 +7,7 @@ import { paintPicture } from '../e2e/paint-picture';
 import { Dice } from '../e2e/random';
 import { drag } from '../e2e/sheet-cells';
 import { SilentNetwork } from '../e2e/silence';
-import { expect, longestWaitMs } from './patience';
+import { expect, glance, longestWaitMs } from './patience';
 import { chooseInTabs } from './tabs';
 import { dragWithFinger, swipe, tap } from './thumbs';
 
@@ -180,7 +180,7 @@ export class User extends Editor {
   async closePanel(): Promise<void> {
     const panel = this.page.locator('#mobile-wizard');
     const findLevel = async (): Promise<string | undefined> =>
-      (await panel.isVisible()) ? panel.locator('#mobile-wizard-title').innerText() : undefined;
+      (await panel.isVisible()) ? panel.locator('#mobile-wizard-title').innerText(glance) : undefined;
     await expect(async () => {
       const level = await findLevel();
       if (level === undefined) return;
@@ -196,7 +196,7 @@ export class User extends Editor {
     let before: number | undefined;
     await expect(async () => {
       const [box, room] = await Promise.all(
-        [element, this.page.locator('#map')].map((element) => element.boundingBox()),
+        [element, this.page.locator('#map')].map((element) => element.boundingBox(glance)),
       );
       const middle = room!.y + room!.height / 2;
       const distance = box!.y + box!.height / 2 - middle;
@@ -308,27 +308,30 @@ export class User extends Editor {
 
   /** Waits until the document has all that this user did. */
   async settle(): Promise<void> {
-    const findHindrance = (): Promise<string> =>
-      this.page.evaluate(() => {
-        const map = mivo.Map.THIS!;
-        const { delivery } = app.socket!;
-        if (!app.socket!.connected()) {
-          // Who comes back to a page need not wait for the next attempt to connect.
-          window.dispatchEvent(new Event('focus'));
-          return 'There is no connection.';
-        }
-        if (!map.docLoaded || !map.connection.active) return 'The document is not back yet.';
-        if (map.docLayer?.slides?.actions.areWaiting) return 'The core has yet to come to the slide.';
-        // Also for what was on its way when the connection went, which nobody sees.
-        if (map.textInput.isComingBack) return 'The last words wait for their place.';
-        // What one does without a caret is no text to look for.
-        const isSettled = delivery.isSettled && map.textInput['gap'].objects.isSettled;
-        // Of a new row in a table, the page could only tell that it may be missing.
-        const hasCommands = delivery.uncertainCommands.length === 0;
-        return isSettled && hasCommands ? '' : 'The core has not answered yet.';
-      });
     // Where others may have moved the cells, the page asks about each that it writes in again, and a busy core takes its time.
-    await expect.poll(findHindrance, { message: this.name, timeout: longestWaitMs }).toBe('');
+    await expect.poll(() => this.findHindrance(), { message: this.name, timeout: longestWaitMs }).toBe('');
+  }
+
+  /** Why the document may not have all yet. */
+  findHindrance(): Promise<string> {
+    return this.page.evaluate(() => {
+      const map = mivo.Map.THIS!;
+      const { delivery } = app.socket!;
+      if (!app.socket!.connected()) {
+        // Who comes back to a page need not wait for the next attempt to connect.
+        window.dispatchEvent(new Event('focus'));
+        return 'There is no connection.';
+      }
+      if (!map.docLoaded || !map.connection.active) return 'The document is not back yet.';
+      if (map.docLayer?.slides?.actions.areWaiting) return 'The core has yet to come to the slide.';
+      // Also for what was on its way when the connection went, which nobody sees.
+      if (map.textInput.isComingBack) return 'The last words wait for their place.';
+      // What one does without a caret is no text to look for.
+      const isSettled = delivery.isSettled && map.textInput['gap'].objects.isSettled;
+      // Of a new row in a table, the page could only tell that it may be missing.
+      const hasCommands = delivery.uncertainCommands.length === 0;
+      return isSettled && hasCommands ? '' : 'The core has not answered yet.';
+    });
   }
 
   /** A notice says that something may be missing after the outage. */

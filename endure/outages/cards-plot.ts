@@ -60,6 +60,11 @@ function describe(shape: Shape): string {
   return `${plainTextOf(shape.text) || shape.kind}: ${[x, y, width, height, angle].map(Math.round).join(' ')} ${fill}`;
 }
 
+/** Each with the name of its card. */
+function coloursIn(state: string): string[] {
+  return state.split('\n').map((card) => card.replace(/:.* /, ': '));
+}
+
 function selectedIn({ session, user }: Copy<SlideSession>): Shape | undefined {
   return session.shapeSelectedIn(user as SlideView);
 }
@@ -99,12 +104,15 @@ export const cardsPlot: Plot<SlideSession> = {
 
   read: ({ slides }) => slides[0]!.shapes.map(describe).join('\n'),
 
-  /** What the user has not touched is as it would have been. */
+  /** What the user has not touched is as it would have been, and no card has a colour that it never had. */
   isOnTheWay(found, _offered, { states, actions }) {
     const [first = '', last = ''] = [states[0], states.at(-1)];
     const untouched = first.split('\n').filter((card) => states.every((state) => state.includes(card)));
     const isTheirs = (card: string): boolean => card.startsWith('theirs');
     if (!actions.slice(sitDown.length).some(isClick)) untouched.push(last.split('\n').find(isTheirs)!);
-    return untouched.every((card) => found.includes(card));
+    const colours = new Set(states.flatMap(coloursIn));
+    return (
+      untouched.every((card) => found.includes(card)) && coloursIn(found).every((each) => colours.has(each))
+    );
   },
 };

@@ -202,6 +202,9 @@ export const boldCellsPlot: Plot<SheetSession> = {
       .sort()
       .join(' '),
 
-  // One is told that a format may be missing, and the letters are for the plot above.
-  isOnTheWay: () => true,
+  // One is told that a format may be missing. No cell has one that never had it, and the letters are for the plot above.
+  isOnTheWay(found, _offered, { states }) {
+    const known = new Set(states.flatMap((state) => state.split(' ')));
+    return found === '' || found.split(' ').every((cell) => known.has(cell));
+  },
 };
