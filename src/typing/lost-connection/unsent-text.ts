@@ -11,6 +11,8 @@ import type { TypedMessages } from '../typed-messages';
 const widestCssPixels = 300;
 /** What waits can be narrower, so that it begins at the caret nearly everywhere on a phone. */
 const narrowestCssPixels = 120;
+/** Between it and the edge of the view. */
+const gapCssPixels = 8;
 
 /** Shows text that the document does not have yet, at the caret. */
 export class UnsentText {
@@ -127,7 +129,7 @@ export class UnsentText {
   private open(popup: Popup, leastCssPixels: number): Point {
     const { map } = this;
     const corner = nearestInSight(map, placeOfUser(map));
-    const { x: width } = map.getSize();
+    const width = map.getSize().x - gapCssPixels;
     corner.x = Math.max(0, Math.min(corner.x, width - leastCssPixels));
     popup.setMaxWidth(Math.min(widestCssPixels, width - corner.x));
     this.place(popup, corner);
@@ -141,17 +143,17 @@ export class UnsentText {
    */
   private moveBelowSlide(corner: Point): void {
     const { x: width, y: height } = this.map.getSize();
-    corner.x = Math.max(0, width - widestCssPixels);
+    corner.x = Math.max(0, width - gapCssPixels - widestCssPixels);
     corner.y = height;
     this.place(this.offer, corner);
   }
 
-  /** So far that its buttons are not below the edge. */
+  /** So far that it is not below the edge. */
   private raiseOffer(corner: Point): void {
     const { bottom } = this.offerContent.parentElement!.getBoundingClientRect();
-    const hiddenCssPixels = bottom - this.map.getContainer().getBoundingClientRect().bottom;
-    if (hiddenCssPixels <= 0) return;
-    corner.y -= hiddenCssPixels;
+    const tooFarCssPixels = bottom + gapCssPixels - this.map.getContainer().getBoundingClientRect().bottom;
+    if (tooFarCssPixels <= 0) return;
+    corner.y -= tooFarCssPixels;
     this.place(this.offer, corner);
   }
 
