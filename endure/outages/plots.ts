@@ -20,12 +20,17 @@ import {
   type,
   undoAndRedo,
 } from './keys';
-import type { Plot } from './story';
+import type { History, Plot } from './story';
 
 const { LEFT, UP, DOWN, HOME, END, TAB, DELETE } = VYNKey;
 
 /** Above it, others write. */
 const border = '=====\n';
+
+/** What follows a click has its place, whatever is offered from before it. */
+function mayHaveBeen(found: string, { states, actions }: History): boolean {
+  return states.includes(found) || actions.slice(1).some(hasOwnPlace);
+}
 
 export const textPlot: Plot<TextSession> = {
   documentName: 'Report.text',
@@ -56,10 +61,27 @@ export const textPlot: Plot<TextSession> = {
 
   read: ({ text }) => text.slice(text.indexOf(border)) + (text.includes(border) ? '' : text),
 
-  // What follows a click has its place, whatever is offered from before it.
   isOnTheWay: (found, offered, history) =>
-    (history.states.includes(found) || history.actions.slice(1).some(hasOwnPlace)) &&
+    mayHaveBeen(found, history) &&
     findLostLetters(history.states.at(-1)!, found, offered, countDeleted(found, history)) === '',
+};
+
+/** The same while changes are recorded: what others have written stays to be seen when one deletes it. */
+export const recordedPlot: Plot<TextSession> = {
+  ...textPlot,
+  sitDown: (dice) => ['vyn .vyn:TrackChanges', ...textPlot.sitDown(dice)],
+  act(dice, copy, setting, seen) {
+    const { text } = copy.session;
+    const { offset } = (copy.user as TextView).caret;
+    const length = 1 + dice.chance(4);
+    if (dice.chance(8) > 0 || offset - length <= text.indexOf(border) + border.length)
+      return textPlot.act(dice, copy, setting, seen);
+    // Such as one word after the other.
+    const word = times(length, () => type(dice.pick(letters.text)));
+    return [...times(length, () => backspace), ...word, ...times(length + 1, () => press(LEFT))];
+  },
+  // What is on offer lacks the letters that were deleted, and the document would still have them.
+  isOnTheWay: (found, _offered, history) => mayHaveBeen(found, history),
 };
 
 const paragraphCommands = ['CenterPara', 'RightPara', 'LeftPara', 'DefaultBullet'];

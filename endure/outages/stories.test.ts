@@ -1,7 +1,7 @@
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { cardsPlot } from './cards-plot';
-import { boldCellsPlot, paragraphPlot, sheetPlot, textPlot } from './plots';
+import { boldCellsPlot, paragraphPlot, recordedPlot, sheetPlot, textPlot } from './plots';
 import { slidesPlot } from './slides-plot';
 import { type Plot, Story } from './story';
 
@@ -18,6 +18,8 @@ test.each<[what: string, plot: Plot, isAlone: boolean, isForgetful: boolean, mos
   ['a text with others, at a core that remembers', textPlot, false, false, 0.2],
   ['a text alone, at a core that forgets', textPlot, true, true, 0.5],
   ['a text with others, at a core that forgets', textPlot, false, true, 0.85],
+  ['recorded changes alone, at a core that remembers', recordedPlot, true, false, 0.3],
+  ['recorded changes with others, at a core that remembers', recordedPlot, false, false, 0.3],
   ['paragraphs alone, at a core that remembers', paragraphPlot, true, false, 0.3],
   ['paragraphs alone, at a core that forgets', paragraphPlot, true, true, 0.6],
   ['a sheet alone, at a core that remembers', sheetPlot, true, false, 0.12],

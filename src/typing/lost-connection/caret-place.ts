@@ -28,6 +28,10 @@ export function isInList(map: Map): boolean {
   return isOn(map, 'DefaultBullet') || isOn(map, 'DefaultNumbering');
 }
 
+export function isRecording(map: Map): boolean {
+  return isOn(map, 'TrackChanges');
+}
+
 function isOn({ stateChangeHandler: states }: Map, command: string): boolean {
   return states.getItemValue(`.vyn:${command}`) === 'true';
 }

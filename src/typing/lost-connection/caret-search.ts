@@ -61,6 +61,8 @@ export interface LastSeen {
   mayShift: boolean;
   /** It was in an item of a list, which some keys move. */
   isInList: boolean;
+  /** Changes were recorded. */
+  isRecording: boolean;
   wasSelected: boolean;
   /** The user, or a step back that was taken again, may have closed the text that the uncertain actions have opened. */
   mayBeClosed: boolean;
@@ -179,7 +181,7 @@ export class CaretSearch {
 
   private async searchAtCaret(): Promise<number | undefined> {
     const { map, last } = this;
-    const history = new TypedHistory(last.actions, last.isInList);
+    const history = new TypedHistory(last.actions, last);
     const text = await this.nearby.read(Math.min(history.reach, longestLine));
     // At the very beginning is who has just come.
     if (text.before === '' && !map.isPresentationOrDrawing()) return this.searchOnWay();
@@ -242,11 +244,11 @@ export class CaretSearch {
     hear: (text: TypedText) => Witness,
     furtherReach = 0,
   ): Promise<number | undefined> {
-    const { actions, isInList } = this.last;
+    const { actions } = this.last;
     const rest = actions.uncertain.slice(done);
     const arrived = [...actions.arrived, ...actions.uncertain.slice(0, done)];
     const length = Math.min(countBeforeLeap(rest), longestStretch);
-    const history = new TypedHistory({ arrived, uncertain: rest.slice(0, length) }, isInList);
+    const history = new TypedHistory({ arrived, uncertain: rest.slice(0, length) }, this.last);
     const reach = history.reach + furtherReach;
     const text = await this.nearby.read(reach);
     const outcomes = placesIn(text).flatMap((text) => countsUpTo(length).map((count) => ({ count, text })));

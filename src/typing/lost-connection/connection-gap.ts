@@ -3,7 +3,15 @@ import type { OutgoingMessage } from '../../channel/transport';
 import { VYNKey } from '../../map/key-codes';
 import type { Map } from '../../map/map';
 import { CellJourney, type Journey, repeatable, unfinished } from './cell-journey';
-import { findPlace, isInList, isPushed, isSamePlace, type Place, withRelease } from './caret-place';
+import {
+  findPlace,
+  isInList,
+  isPushed,
+  isRecording,
+  isSamePlace,
+  type Place,
+  withRelease,
+} from './caret-place';
 import { CaretSearch, type LastSeen } from './caret-search';
 import { isBlind, withoutHeldText } from './held-text';
 import { findDoubleClick, findOpenText, isDoubleClick, wasOpen } from './open-text';
@@ -267,6 +275,7 @@ export class ConnectionGap {
       mayShift: commands.length > 0 || caret.mayShift,
       // One of the last ones may have taken the item out of its list.
       isInList: isInList(map) || this.countBeforeListed >= arrivedCount - tellingCount,
+      isRecording: isRecording(map),
       wasSelected: !isWrittenOver && map.docLayer?.textSelections.text.empty() === false,
       mayBeClosed: text.closing.length > 0 || isRedone,
     };

@@ -24,6 +24,8 @@ export const unread = unknown.repeat(30);
 /** How the text may have been, and how many times likelier than by chance that makes what stands there now. */
 export interface Guess extends TypedText {
   weight: number;
+  /** What was deleted right after that has gone for good, and so has this. */
+  hasGone?: boolean;
 }
 
 /** All ways in which the text may have been before an action. None when the action can't have led to this text. */
@@ -40,8 +42,15 @@ export const longestLine = 100;
 /** That a key has led to the end of a line from this place in the next one. */
 const chanceOfLongerLine = 0.1;
 
-/** For one of these actions. Undefined for a leap: where the caret has come from, the text does not tell. */
-export function stepBackOf(actions: readonly string[], index: number): StepBack | undefined {
+/**
+ * For one of these actions. Undefined for a leap: where the caret has come from, the text does not tell. While changes are
+ * recorded, what is deleted stays to be seen, unless the user has written it meanwhile.
+ */
+export function stepBackOf(
+  actions: readonly string[],
+  index: number,
+  isRecording = false,
+): StepBack | undefined {
   const action = actions[index]!;
   // At the edge of a line, the same key leads nowhere.
   const isAtEdge = leadsToLineEdge(action) && action === actions[index - 1];
@@ -56,17 +65,38 @@ export function stepBackOf(actions: readonly string[], index: number): StepBack 
   const behind = unknown.repeat(deleted?.behind ?? Math.max(0, selected));
   const letters = deletionIn(action) ? [] : [...typedBy(action)].reverse();
   const isTab = letters[0] === '\t';
+  const stayed = isRecording ? countStayed(action, selected) : undefined;
   // At an edge of the document, there may have been nothing to delete.
   const isIdle = (text: Guess): boolean => text[deleted?.before ? 'before' : 'behind'] === '';
   return (text) => [
     ...(deleted && isIdle(text) ? [text] : []),
     ...(isTab ? backToLastCell(text) : []),
-    ...unwrite(letters, text).map((guess) => ({
-      ...guess,
-      before: guess.before + before,
-      behind: behind + guess.behind,
-    })),
+    ...unwrite(letters, text).flatMap((guess) => [
+      ...(stayed === undefined || text.hasGone ? [] : steppedOver(guess, stayed)),
+      {
+        before: guess.before + before,
+        behind: behind + guess.behind,
+        weight: guess.weight,
+        hasGone: deletionIn(action) !== undefined,
+      },
+    ]),
   ];
+}
+
+/**
+ * So many letters to the right of where the caret is now, it was before this action, if what that has deleted is still there.
+ * Less than nothing when it was to the left, and undefined when nothing was deleted.
+ */
+function countStayed(action: string, selected: number): number | undefined {
+  const deleted = deletionIn(action);
+  if (selected === 0) return deleted && deleted.before - deleted.behind;
+  return deleted ? -selected : Math.min(0, -selected);
+}
+
+function steppedOver(text: Guess, count: number): Guess[] {
+  const letters = count > 0 ? [...text.behind].slice(0, count) : [...text.before].slice(count || Infinity);
+  if (letters.length < Math.abs(count)) return [];
+  return [moved(text, Math.sign(count) * letters.join('').length, text.weight)];
 }
 
 /** The key has led there before. How likely a line ends there counts only once. */

@@ -74,6 +74,18 @@ test.each<[what: string, arrived: string[], uncertain: string[], before: string,
   expect(countArrived({ arrived: type(arrived), uncertain: type(uncertain) }, before)).toBe(count);
 });
 
+test.each([
+  [9, 'old old old |newold'],
+  [19, 'old old |newold newold'],
+  [29, 'old |newold newold newold'],
+])('while changes are recorded, deleted words stay between the new ones: %i arrived', (count, line) => {
+  const uncertain = type('<<<new←←←←<<<new←←←←<<<new←←←←<<<new');
+  const [before = '', behind = ''] = line.split('|');
+  const outcomes = uncertain.map((_action, count) => ({ count, text: { before, behind } }));
+  const history = new TypedHistory({ arrived: type('old old old old'), uncertain }, { isRecording: true });
+  expect(history.choose(outcomes, { weigh: () => 1, elsewhere: 0.001 })[0]?.count).toBe(count);
+});
+
 test.each<[what: string, arrived: string, uncertain: string, text: string, found?: [number, number]]>([
   ['letters that arrived last stand behind it', 'The qu', 'ick', 'The qu|ic\nThe end', [2, 2]],
   ['all have arrived', 'The qu', 'ick', 'The quick|\n', [3, 0]],

@@ -102,17 +102,17 @@ export class TypedHistory {
   private readonly chanceOfMovedItem: number;
   private guessesLeft = mostGuesses;
 
-  /** The user may have written in a list. */
+  /** The user may have written in a list, or while changes were recorded. */
   constructor(
     private readonly actions: Actions,
-    isInList = false,
+    { isInList = false, isRecording = false } = {},
   ) {
     this.chanceOfMovedItem = isInList ? chances.ofMovedItemInList : chances.ofMovedItem;
     const arrived = actions.arrived.slice(-longestHistory);
     this.uncertain = actions.uncertain;
     this.firstUncertain = arrived.length;
     this.all = [...arrived, ...this.uncertain];
-    this.steps = this.all.map((_action, index, all) => stepBackOf(all, index));
+    this.steps = this.all.map((_action, index, all) => stepBackOf(all, index, isRecording));
     this.countBeforeLeap = countBeforeLeap(this.uncertain);
     this.lastLeap = this.steps.findLastIndex((step, index) => !step && index < this.firstUncertain);
     this.ownText = this.findOwnText();

@@ -16,6 +16,7 @@ const lastSeen: LastSeen = {
   isStartCertain: true,
   mayShift: false,
   isInList: false,
+  isRecording: false,
   wasSelected: false,
   mayBeClosed: false,
 };
