@@ -64,8 +64,9 @@ export abstract class FormulaDesk extends CellsDesk {
     const cell = await findCell(user.page, column, row - 1);
     const isInSight = ({ x, y }: typeof cell): boolean =>
       Boolean(document.elementFromPoint(x, y)?.closest('#map'));
-    // Otherwise, a bar would take the tap.
-    if (!(await user.page.evaluate(isInSight, cell))) return this.pressAll(address, cells);
+    // Otherwise, a bar would take the tap, or what the page asks about the last words.
+    const canPoint = (await user.page.evaluate(isInSight, cell)) && (await this.canGoOn());
+    if (!canPoint) return this.pressAll(address, cells);
     user.note(`points at ${address}`);
     await user.clickAt([cell.x, cell.y]);
     for (const letter of address) cells.press(letter);
