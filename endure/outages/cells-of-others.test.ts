@@ -16,7 +16,7 @@ const file = JSON.stringify({ sheets: ['One', 'Two'].map((name) => ({ name, cell
 
 interface Case {
   what: string;
-  /** What somebody else writes during the outage, and where. */
+  /** What somebody else writes during the outage, and where, or the command that is given there. */
   theirs: [address: string, text: string];
   /** Done from B2 on before the line falls silent, before the page notices, and after the outage. */
   before?: string[];
@@ -86,6 +86,18 @@ test.each<Case>([
     ...{ theirs: ['B3', 'z'], before: [...enterAll('a', 'b'), goTo('B2'), ...enterAll('new')] },
     ...{ isSudden: true, lost: enterAll('c'), expected: 'B2=a B3=z', offered: 'b\n\nnew\nc' },
   },
+  {
+    what: 'nothing comes into another column when one had gone back and forth before others put one in',
+    ...{ theirs: ['A1', 'vyn .vyn:InsertColumns'], isSudden: true },
+    ...{ before: [...enterAll('a', 'b'), press(VYNKey.UP), ...enterAll('new'), '', enter] },
+    ...{ lost: enterAll('c'), expected: 'C2=a C3=new', offered: 'c' },
+  },
+  {
+    what: 'nor when the core had yet to tell where that had led',
+    ...{ theirs: ['A1', 'vyn .vyn:InsertColumns'], isSudden: true },
+    ...{ before: [...enterAll('a', 'b'), press(VYNKey.UP), ...enterAll('new')] },
+    ...{ lost: enterAll('c'), expected: 'C2=a C3=new', offered: 'new\nc' },
+  },
 ])('$what', async ({ expected, offered, isTold = false, ...outage }) => {
   const { theirs, before = [], isSudden = false, unanswered = [], lost, after = [] } = outage;
   const life = new AbortController();
@@ -103,8 +115,8 @@ test.each<Case>([
   page.act(goTo('B2'));
   await vi.advanceTimersByTimeAsync(1000);
   for (const message of before) {
-    page.act(message);
-    await vi.advanceTimersByTimeAsync(isSudden ? 20 : 500);
+    if (message) page.act(message);
+    await vi.advanceTimersByTimeAsync(isSudden && message ? 20 : 500);
   }
   isDeaf = unanswered.length > 0;
   for (const message of unanswered) page.act(message);
@@ -112,7 +124,9 @@ test.each<Case>([
   page.line!.isSilent = true;
   for (const message of lost) page.act(message);
   page.disconnect();
-  for (const message of [goTo(theirs[0]), ...enterAll(theirs[1])]) tell(session, other, message);
+  const [place, text] = theirs;
+  const theirMessages = text.startsWith('vyn ') ? [text] : enterAll(text);
+  for (const message of [goTo(place), ...theirMessages]) tell(session, other, message);
   connect();
   await vi.advanceTimersByTimeAsync(5000);
   for (const message of after) page.act(message);

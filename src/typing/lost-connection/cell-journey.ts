@@ -12,7 +12,7 @@ import { sheetNameIn, sheetNamesOf, withSheetName } from './named-sheets';
 import { isAnswered, pressKey, untilAnswered, untilNewsIsHere } from './nearby-text';
 import { countEmptyCells, findNextCells, nextTextIn, writes } from './next-cells';
 import { isDoubleClick } from './open-text';
-import { isSameInput, mayHold, OwnTexts } from './own-texts';
+import { isSameInput, mayEmpty, mayHold, OwnTexts } from './own-texts';
 import {
   deletionIn,
   isCopy,
@@ -87,6 +87,8 @@ export class CellJourney {
   /** Where the core has been since we went back. */
   private sheetsOnWay = new Set<string>();
   private landmark: Landmark | undefined;
+  /** The last text that the core has told of, and where it had its cursor by then. */
+  private lastFilled: Landmark | undefined;
   /** Others have moved cells since we were last told where the core's cursor is, and went there by the address once more. */
   private isMisled = false;
   /** Of the last cell that was looked at, if the user had seen that text there. */
@@ -111,6 +113,7 @@ export class CellJourney {
   private onCellsMoved(): void {
     this.isMisled = true;
     this.landmark = undefined;
+    this.lastFilled = undefined;
   }
 
   private onCell({ address, formula }: MapEvents['corecell']): void {
@@ -122,6 +125,9 @@ export class CellJourney {
     }
     if (formula !== undefined) {
       this.formula = formula;
+      // It may also be for the next cell, of which the core tells right afterwards.
+      if (formula !== '')
+        this.lastFilled = { sheetName: this.sheetName, address: this.address, text: formula };
       this.bar.onFormula(formula, this.isWriting);
     }
   }
@@ -247,7 +253,26 @@ export class CellJourney {
     const isPlain = !start.address.includes(':') && !inFirstCell(actions).some(opensCell);
     // Whoever has come back there may have written something else.
     const isKnown = text !== '' && isPlain && actions.every(staysOnward);
-    this.landmark = isKnown ? { sheetName: start.sheetName, address: start.address, text } : undefined;
+    this.landmark = isKnown
+      ? { sheetName: start.sheetName, address: start.address, text }
+      : this.findLastWritten(actions);
+  }
+
+  /** If the core has told of it. A text that only begins so is in the same place. */
+  private findLastWritten(actions: readonly OutgoingMessage[]): Landmark | undefined {
+    const last = actions.findLastIndex(writes);
+    const begin = actions.slice(0, last).findLastIndex((action) => leadsOn(String(action))) + 1;
+    const cell = actions.slice(begin);
+    const isTold = nextTextIn(cell)
+      .toUpperCase()
+      .startsWith(this.lastFilled?.text.toUpperCase() ?? '\n');
+    return isTold && !inFirstCell(cell).some(opensCell) ? this.lastFilled : undefined;
+  }
+
+  /** What had arrived in the cell is not there any more. */
+  private hasGone({ actions, uncertainCount }: Journey): boolean {
+    const isWritten = nextTextIn(actions.slice(0, actions.length - uncertainCount)) !== '';
+    return isWritten && this.formula === '' && !actions.some(mayEmpty);
   }
 
   /** Between two empty cells, only what stands elsewhere tells one from the other. */
@@ -426,6 +451,7 @@ export class CellJourney {
     const isSame =
       isAlone ||
       (mayHold({ start, actions: [...actions, ...waiting] }, this.formula) &&
+        !this.hasGone(journey) &&
         (await this.isLandmarkThere(journey)));
     if (!isSame) {
       if (wasOnSheet) goTo(addressOnReturn);

@@ -123,7 +123,8 @@ function withAddressesOf(told: string, text: string): string {
   }, start);
 }
 
-function mayEmpty(message: OutgoingMessage): boolean {
+/** The cell, or another one. */
+export function mayEmpty(message: OutgoingMessage): boolean {
   const text = String(message);
   const isCommand = /^(removetextcontext |vyn \.vyn:(Undo|Redo|Cut|Delete))/.test(text);
   return isCommand || plainKeyOf(text) === VYNKey.DELETE || isShortcut(text);
