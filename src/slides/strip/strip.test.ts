@@ -46,8 +46,10 @@ test('the browser does not look for the picture of a slide that goes right after
   const { map, layer } = openTestSlides(false, statusOf(0, 'ab'));
   const tile = await createTestImage();
   const image = images()[1]!;
-  // The picture that stood in for it.
-  await vi.waitFor(() => expect(image.complete).toBe(true));
+  // What stood in for it is not there in tests, and the browser may tell so late.
+  const loaded = new Promise((resolve) => image.addEventListener('load', resolve, { once: true }));
+  image.src = 'data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg"/>';
+  await loaded;
   const onError = vi.fn();
   image.addEventListener('error', onError);
   map.fire('tilepreview', { id: '1', part: 1, tile, docType: 'presentation', width: 4, height: 4 });
