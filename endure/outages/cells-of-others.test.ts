@@ -25,6 +25,10 @@ interface Case {
   /** Arrives after that, but the core's answers don't. */
   unanswered?: string[];
   lost: string[];
+  /** Done when the page knows that the document is away. */
+  away?: string[];
+  /** Nobody was there for so long that the core has closed the document. */
+  isReadAnew?: boolean;
   after?: string[];
   expected: string;
   offered?: string;
@@ -98,11 +102,16 @@ test.each<Case>([
     ...{ before: [...enterAll('a', 'b'), press(VYNKey.UP), ...enterAll('new')] },
     ...{ lost: enterAll('c'), expected: 'C2=a C3=new', offered: 'new\nc' },
   },
+  {
+    what: 'who has just gone back to a sheet goes on there in the same cell when the core has read it anew',
+    ...{ theirs: ['D9', 'z'], before: [...enterAll('a'), toTwo, goTo('C5')], isReadAnew: true },
+    ...{ lost: ['setclientpart part=0'], away: enterAll('b'), expected: 'B2=a B3=b D9=z' },
+  },
 ])('$what', async ({ expected, offered, isTold = false, ...outage }) => {
   const { theirs, before = [], isSudden = false, unanswered = [], lost, after = [] } = outage;
   const life = new AbortController();
   const page = new BarePage(life.signal);
-  const session = openSession(sheetPlot.documentName, file) as SheetSession;
+  let session = openSession(sheetPlot.documentName, file) as SheetSession;
   const other = join(session, 1);
   let isDeaf = false;
   const connect = (): void => {
@@ -127,6 +136,11 @@ test.each<Case>([
   const [place, text] = theirs;
   const theirMessages = text.startsWith('vyn ') ? [text] : enterAll(text);
   for (const message of [goTo(place), ...theirMessages]) tell(session, other, message);
+  for (const message of outage.away ?? []) page.act(message);
+  if (outage.isReadAnew) {
+    session = openSession(sheetPlot.documentName, session.document.json) as SheetSession;
+    join(session, 1);
+  }
   connect();
   await vi.advanceTimersByTimeAsync(5000);
   for (const message of after) page.act(message);

@@ -91,6 +91,8 @@ export class CellJourney {
   private lastFilled: Landmark | undefined;
   /** Others have moved cells since we were last told where the core's cursor is, and went there by the address once more. */
   private isMisled = false;
+  /** The core came back with its cursor in another place than the user's, as from a file that it has read anew. */
+  private isCursorStrange = false;
   /** Of the last cell that was looked at, if the user had seen that text there. */
   private familiarText = '';
 
@@ -300,6 +302,7 @@ export class CellJourney {
     await Promise.resolve();
     if (!(await isAnswered())) return 'lost';
     const isCursorThere = this.isCursorThere(journey);
+    if (!journey.hasLeft) this.isCursorStrange = !this.isCursorKept(journey.start);
     // Others may have moved that, too.
     const start = isCursorThere ? { ...journey.start, ...this.selection } : journey.start;
     Object.assign(journey, { start, hasLeft: true, actions: withFirstText(journey) });
@@ -340,7 +343,8 @@ export class CellJourney {
     const leftAddress = this.addresses.get(name);
     // Nobody has moved that cell, and the core may have read the document anew.
     const isUnmoved = isUnshared(this.map, start) && Boolean(leftAddress);
-    const isKept = isUserKnown(this.map, start) && !isUnmoved;
+    const isStrange = this.isCursorStrange && Boolean(leftAddress);
+    const isKept = isUserKnown(this.map, start) && !isUnmoved && !isStrange;
     const isThere = !lastAddress && (isKept || this.sheetsOnWay.has(name));
     const address = hasOwnPlace || isThere ? undefined : (lastAddress ?? leftAddress);
     this.sheetsOnWay.add(name);
