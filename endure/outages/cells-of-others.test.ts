@@ -10,6 +10,8 @@ import { sheetPlot } from './plots';
 vi.mock('../../src/typing/lost-connection/unsent-text', () => import('./offer'));
 
 const enterAll = (...texts: string[]): string[] => texts.flatMap((text) => [type(text), enter]);
+/** For long enough that the page knows what has come of all before. */
+const rest = '';
 const toTwo = 'setclientpart part=1';
 const [undo, redo] = ['vyn .vyn:Undo', 'vyn .vyn:Redo'];
 const file = JSON.stringify({ sheets: ['One', 'Two'].map((name) => ({ name, cells: {} })) });
@@ -93,7 +95,7 @@ test.each<Case>([
   {
     what: 'nothing comes into another column when one had gone back and forth before others put one in',
     ...{ theirs: ['A1', 'vyn .vyn:InsertColumns'], isSudden: true },
-    ...{ before: [...enterAll('a', 'b'), press(VYNKey.UP), ...enterAll('new'), '', enter] },
+    ...{ before: [...enterAll('a', 'b'), press(VYNKey.UP), ...enterAll('new'), rest, enter] },
     ...{ lost: enterAll('c'), expected: 'C2=a C3=new', offered: 'c' },
   },
   {
@@ -108,7 +110,7 @@ test.each<Case>([
     ...{ lost: ['setclientpart part=0'], away: enterAll('b'), expected: 'B2=a B3=b D9=z' },
   },
 ])('$what', async ({ expected, offered, isTold = false, ...outage }) => {
-  const { theirs, before = [], isSudden = false, unanswered = [], lost, after = [] } = outage;
+  const { theirs, before = [], isSudden = false, unanswered = [], lost, away = [], after = [] } = outage;
   const life = new AbortController();
   const page = new BarePage(life.signal);
   let session = openSession(sheetPlot.documentName, file) as SheetSession;
@@ -124,8 +126,8 @@ test.each<Case>([
   page.act(goTo('B2'));
   await vi.advanceTimersByTimeAsync(1000);
   for (const message of before) {
-    if (message) page.act(message);
-    await vi.advanceTimersByTimeAsync(isSudden && message ? 20 : 500);
+    if (message !== rest) page.act(message);
+    await vi.advanceTimersByTimeAsync(isSudden && message !== rest ? 20 : 500);
   }
   isDeaf = unanswered.length > 0;
   for (const message of unanswered) page.act(message);
@@ -136,7 +138,7 @@ test.each<Case>([
   const [place, text] = theirs;
   const theirMessages = text.startsWith('vyn ') ? [text] : enterAll(text);
   for (const message of [goTo(place), ...theirMessages]) tell(session, other, message);
-  for (const message of outage.away ?? []) page.act(message);
+  for (const message of away) page.act(message);
   if (outage.isReadAnew) {
     session = openSession(sheetPlot.documentName, session.document.json) as SheetSession;
     join(session, 1);

@@ -265,10 +265,9 @@ export class CellJourney {
     const last = actions.findLastIndex(writes);
     const begin = actions.slice(0, last).findLastIndex((action) => leadsOn(String(action))) + 1;
     const cell = actions.slice(begin);
-    const isTold = nextTextIn(cell)
-      .toUpperCase()
-      .startsWith(this.lastFilled?.text.toUpperCase() ?? '\n');
-    return isTold && !inFirstCell(cell).some(opensCell) ? this.lastFilled : undefined;
+    const { lastFilled } = this;
+    if (!lastFilled || inFirstCell(cell).some(opensCell)) return undefined;
+    return beginsWith(nextTextIn(cell), lastFilled.text) ? lastFilled : undefined;
   }
 
   /** What had arrived in the cell is not there any more. */
@@ -283,8 +282,7 @@ export class CellJourney {
     goTo(landmark.address);
     await untilNewsIsHere();
     // The core may have completed what was typed.
-    const isCompleted = this.formula.toUpperCase().startsWith(landmark.text.toUpperCase());
-    return isCompleted || isSameInput(landmark.text, this.formula);
+    return beginsWith(this.formula, landmark.text) || isSameInput(landmark.text, this.formula);
   }
 
   /**
@@ -341,10 +339,9 @@ export class CellJourney {
     const lastAddress = this.strayed?.sheetName === name ? this.strayed.address : undefined;
     if (lastAddress) this.strayed = undefined;
     const leftAddress = this.addresses.get(name);
-    // Nobody has moved that cell, and the core may have read the document anew.
-    const isUnmoved = isUnshared(this.map, start) && Boolean(leftAddress);
-    const isStrange = this.isCursorStrange && Boolean(leftAddress);
-    const isKept = isUserKnown(this.map, start) && !isUnmoved && !isStrange;
+    // The core has read the document anew, or it may have, and nobody has moved that cell.
+    const mayBeAnew = this.isCursorStrange || isUnshared(this.map, start);
+    const isKept = isUserKnown(this.map, start) && !(mayBeAnew && leftAddress);
     const isThere = !lastAddress && (isKept || this.sheetsOnWay.has(name));
     const address = hasOwnPlace || isThere ? undefined : (lastAddress ?? leftAddress);
     this.sheetsOnWay.add(name);
@@ -501,6 +498,11 @@ export class CellJourney {
     pressKey(VYNModifier.SHIFT | (isRight ? VYNKey.RIGHT : VYNKey.LEFT), Math.abs(right));
     pressKey(VYNModifier.SHIFT | (down > 0 ? VYNKey.DOWN : VYNKey.UP), Math.abs(down));
   }
+}
+
+/** Cores write some of it in capitals. */
+function beginsWith(text: string, beginning: string): boolean {
+  return text.toUpperCase().startsWith(beginning.toUpperCase());
 }
 
 /** Leads to no cell where one may have been before. */

@@ -63,7 +63,8 @@ export function stepBackOf(
   const deleted = selected === 0 ? deletionIn(action) : undefined;
   const before = unknown.repeat(deleted?.before ?? Math.max(0, -selected));
   const behind = unknown.repeat(deleted?.behind ?? Math.max(0, selected));
-  const letters = deletionIn(action) ? [] : [...typedBy(action)].reverse();
+  const isRemoving = deletionIn(action) !== undefined;
+  const letters = isRemoving ? [] : [...typedBy(action)].reverse();
   const isTab = letters[0] === '\t';
   const stayed = isRecording ? countStayed(action, selected) : undefined;
   // At an edge of the document, there may have been nothing to delete.
@@ -77,7 +78,7 @@ export function stepBackOf(
         before: guess.before + before,
         behind: behind + guess.behind,
         weight: guess.weight,
-        hasGone: deletionIn(action) !== undefined,
+        hasGone: isRemoving,
       },
     ]),
   ];
