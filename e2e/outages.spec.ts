@@ -509,8 +509,7 @@ test('Enter leads below where a line of cells began, also when that was before a
   await expect(page.getByLabel('cell address')).toHaveValue('D2');
   // By then, the page goes on from this cell.
   await page.waitForFunction(() => {
-    const { isSettled, settledMs } = app.socket!.delivery;
-    return isSettled && Date.now() - settledMs > 200;
+    return app.socket!.delivery.isNewsCertain;
   });
   await core.disturb({ isForgetful: true });
   await goAway(core);

@@ -326,11 +326,7 @@ export class User extends Editor {
       if (map.docLayer?.slides?.actions.areWaiting) return 'The core has yet to come to the slide.';
       // Also for what was on its way when the connection went, which nobody sees.
       if (map.textInput.isComingBack) return 'The last words wait for their place.';
-      // What one does without a caret is no text to look for.
-      const isSettled = delivery.isSettled && map.textInput['gap'].objects.isSettled;
-      // Of a new row in a table, the page could only tell that it may be missing.
-      const hasCommands = delivery.uncertainCommands.length === 0;
-      return isSettled && hasCommands ? '' : 'The core has not answered yet.';
+      return delivery.isSettled ? '' : 'The core has not answered yet.';
     });
   }
 
@@ -341,7 +337,7 @@ export class User extends Editor {
 
   /** The page could not put the caret back after the outage, and had no words to ask about. Who looks at it sees that. */
   isAstray(): Promise<boolean> {
-    return this.page.evaluate(() => mivo.Map.THIS!.textInput['gap']['textOffer']['kind'] === 'keys');
+    return this.page.evaluate(() => mivo.Map.THIS!.textInput['gap']['offer']['kind'] === 'keys');
   }
 
   /** From a file of this name. */

@@ -1,20 +1,24 @@
 import { EventHub } from '../../src/base/event-hub';
 import type { LatLng } from '../../src/base/geometry';
 import { LatLngBounds } from '../../src/base/lat-lng-bounds';
-import { Delivery, isByUser, isSwitch } from '../../src/channel/delivery';
+import { Delivery } from '../../src/channel/delivery';
+import { kindOf } from '../../src/channel/message-kinds';
 import { Turns } from '../../src/channel/turns';
 import type { MapEvents } from '../../src/map/events';
 import type { Map as DocumentMap } from '../../src/map/map';
 import { RequestedSheets } from '../../src/sheet/requested-sheets';
 import type { SheetLayer } from '../../src/sheet/sheet-layer';
 import { ConnectionGap } from '../../src/typing/lost-connection/connection-gap';
-import type { ObjectState } from '../../src/typing/lost-connection/object-steps';
 import type { TypedMessages } from '../../src/typing/typed-messages';
 import type { Line } from './line';
 
 /** What the page does about a lost connection, with no more around it than it asks of the map and the channel. */
 export class BarePage extends EventHub<MapEvents> {
   isAlone = true;
+  readonly connection = { outage: 'away' };
+  readonly wopi = { DisableInactiveMessages: true };
+  views: number[] = [];
+  hasInfoForView = (id: number): boolean => this.views.includes(id);
   isCursorVisible = false;
   docLoadedOnce = false;
   private readonly states: Record<string, string> = {};
@@ -86,16 +90,18 @@ export class BarePage extends EventHub<MapEvents> {
   /** What the user does. Another sheet or slide is shown at once. */
   act(message: string): void {
     const isOnSlide = this.isPresentationOrDrawing();
-    if (isSwitch(message) && isOnSlide && this.isCursorVisible) this.sendMessage('resetselection');
+    const isSwitch = message.startsWith('setclientpart ');
+    if (isSwitch && isOnSlide && this.isCursorVisible) this.sendMessage('resetselection');
     this.sendMessage(message);
-    if (!isSwitch(message)) return;
+    if (!isSwitch) return;
     const part = Number(message.split('=')[1]);
     if (part !== this.docLayer.selectedPart && !isOnSlide) this.requestedSheets.add(part);
     this.docLayer.selectedPart = part;
   }
 
   sendMessage(message: string): void {
-    if (isByUser(message) && (this.turns.holdBack(message) || this.delivery.holdBack(message))) return;
+    if (kindOf(message) !== 'own' && (this.turns.holdBack(message) || this.delivery.holdBack(message)))
+      return;
     this.delivery.note(message);
     this.line?.send(message);
   }
@@ -144,7 +150,8 @@ export class BarePage extends EventHub<MapEvents> {
       }
     },
     viewinfo: (rest) => {
-      this.isAlone = JSON.parse(rest).length < 2;
+      this.views = JSON.parse(rest).map(({ id }: { id: number | string }) => Number(id));
+      this.isAlone = this.views.length < 2;
       this.fire('updateviewslist');
     },
     cursorvisible: (rest) => {
@@ -195,34 +202,16 @@ export class BarePage extends EventHub<MapEvents> {
 /** The shape that the core has told of. */
 class BareSelection {
   heard = '';
-  private shown = '';
 
   hear(text: string): void {
     this.heard = text;
-    this.shown = text.includes('{') ? text : '';
   }
 
   get isAny(): boolean {
-    return this.shown !== '';
+    return this.heard.includes('{');
   }
 
-  clear(): void {
-    this.shown = '';
-  }
-
-  clearUntold(): void {
-    if (!this.heard) this.clear();
-  }
-
-  get state(): ObjectState | undefined {
-    if (!this.heard.includes('{')) return undefined;
-    const [x, y, width, height, angle, { id }] = JSON.parse(`[${this.heard}]`);
-    return { id, x, y, width, height, angle, lastHandle: 8, isInText: false };
-  }
-
-  middleOf({ x, y, width, height }: ObjectState): { x: number; y: number } {
-    return { x: Math.round(x + width / 2), y: Math.round(y + height / 2) };
-  }
+  clearUntold(): void {}
 }
 
 function fieldsOf(status: string): Record<string, string> {

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { SheetSession } from '../../sample-core/sheets/sheet-session';
-import { VYNKey } from '../../src/map/key-codes';
+import { VYNKey } from '../../src/channel/key-codes';
 import { BarePage } from './bare-page';
 import { enter, goTo, press, type } from './keys';
 import { join, Line, openSession, tell } from './line';

@@ -2,12 +2,12 @@ import type { Rectangle } from '../../sample-core/shared/rectangle';
 import type { TextSession } from '../../sample-core/text/text-session';
 import type { TextView } from '../../sample-core/text/text-view';
 import type { Dice } from '../../e2e/random';
-import { VYNKey, VYNModifier } from '../../src/map/key-codes';
+import { VYNKey, VYNModifier } from '../../src/channel/key-codes';
 import {
   messageToGoToCell as goTo,
   messageToPress as press,
 } from '../../src/typing/lost-connection/cell-text';
-import { deletionIn, isClick, isSelecting } from '../../src/typing/lost-connection/typed-text';
+import { keyOf, typingIn } from '../../src/channel/message-kinds';
 import { letters } from '../letters';
 import type { Copy, History, Setting } from './story';
 
@@ -32,10 +32,24 @@ export function countDeleted(found: string, { states, actions }: History): numbe
   // There are two states for each action: before and after it.
   const first = Math.ceil(Math.max(0, states.indexOf(found)) / 2);
   // Each of the others selects a letter, and the next one is written over it.
-  return actions.slice(first).filter((action) => deletionIn(action) || isSelectingByKey(action)).length;
+  return actions.slice(first).filter((action) => isDeletion(action) || isSelectingByKey(action)).length;
 }
 
-const isSelectingByKey = (action: string): boolean => isSelecting(action) && !isClick(action);
+function isDeletion(action: string): boolean {
+  const { before = 0, behind = 0 } = typingIn(action) ?? {};
+  return before + behind > 0;
+}
+
+export const isClick = (message: string): boolean => message.startsWith('mouse type=buttondown');
+
+const isSelectingByKey = (action: string): boolean => (keyOf(action) & VYNModifier.SHIFT) !== 0;
+
+export function hasOwnPlace(message: string): boolean {
+  const key = keyOf(message);
+  return isClick(message) || [HOME, END].some((edge) => key === (edge | VYNModifier.CTRL));
+}
+
+export const isUndoOrRedo = (message: string): boolean => /^vyn \.vyn:(Undo|Redo)/.test(message);
 
 /** Where a caret would stand. */
 export function clickAt({ x, y, height }: Rectangle, count = 1): string[] {

@@ -5,8 +5,7 @@ import type { TextSession } from '../../sample-core/text/text-session';
 import type { TextView } from '../../sample-core/text/text-view';
 import type { Dice } from '../../e2e/random';
 import { cellsIn, storedCellsIn } from '../../e2e/typed-cells';
-import { VYNKey, VYNModifier } from '../../src/map/key-codes';
-import { hasOwnPlace } from '../../src/typing/lost-connection/typed-text';
+import { VYNKey, VYNModifier } from '../../src/channel/key-codes';
 import { findLostLetters, letters } from '../letters';
 import {
   actInText,
@@ -15,6 +14,7 @@ import {
   countDeleted,
   enter,
   goTo,
+  hasOwnPlace,
   press,
   times,
   type,
@@ -170,7 +170,8 @@ export const sheetPlot: Plot<SheetSession> = {
     if (!isForgetful && dice.chance(4) === 0)
       choices.push([type('x'), enter, ...undoAndRedo(dice), goTo(`B${row + 2}`)]);
     if (dice.chance(3) === 0) choices.push(openCell(1 + dice.chance(3), 1 + dice.chance(9)));
-    if (dice.chance(4) === 0) choices.push(goToOtherSheet(dice, isForgetful ? `B${row + 1}` : undefined));
+    if (dice.chance(4) === 0 && !process.env.ONESHEET)
+      choices.push(goToOtherSheet(dice, isForgetful ? `B${row + 1}` : undefined));
     return dice.pick(choices);
   },
 

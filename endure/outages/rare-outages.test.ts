@@ -3,7 +3,7 @@ import type { TextSession } from '../../sample-core/text/text-session';
 import type { TextView } from '../../sample-core/text/text-view';
 import type { SlideSession } from '../../sample-core/slides/slide-session';
 import { plainTextOf } from '../../sample-core/slides/text-content';
-import { VYNKey, VYNModifier } from '../../src/map/key-codes';
+import { VYNKey, VYNModifier } from '../../src/channel/key-codes';
 import { newsMs } from '../../src/channel/delivery';
 import { BarePage } from './bare-page';
 import { backspace, clickAt, enter, press, type } from './keys';

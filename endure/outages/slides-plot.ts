@@ -3,10 +3,21 @@ import { placeText, toSlide } from '../../sample-core/slides/slide-text';
 import type { SlideView } from '../../sample-core/slides/slide-view';
 import { plainTextOf } from '../../sample-core/slides/text-content';
 import type { Dice } from '../../e2e/random';
-import { VYNKey } from '../../src/map/key-codes';
-import { hasOwnPlace, isUndoOrRedo } from '../../src/typing/lost-connection/typed-text';
+import { VYNKey } from '../../src/channel/key-codes';
 import { findLostLetters, letters } from '../letters';
-import { actInText, backspace, clickAt, countDeleted, enter, press, times, type, undoAndRedo } from './keys';
+import {
+  actInText,
+  backspace,
+  clickAt,
+  countDeleted,
+  enter,
+  hasOwnPlace,
+  isUndoOrRedo,
+  press,
+  times,
+  type,
+  undoAndRedo,
+} from './keys';
 import type { Plot } from './story';
 
 /** Others write on the first slide. */

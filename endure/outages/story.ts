@@ -3,8 +3,10 @@ import { Dice } from '../../e2e/random';
 import type { DocumentSession } from '../../sample-core/shared/document-session';
 import type { View } from '../../sample-core/shared/view';
 import { showTyped } from '../../src/typing/lost-connection/typed-summary';
-import { isClick } from '../../src/typing/lost-connection/typed-text';
+import { kindOf } from '../../src/channel/message-kinds';
+import { isInCells } from '../../src/typing/lost-connection/open-cell';
 import { BarePage } from './bare-page';
+import { isClick } from './keys';
 import { join, Line, openSession, tell } from './line';
 import { offer } from './offer';
 
@@ -35,6 +37,8 @@ export interface Plot<Session extends DocumentSession = DocumentSession> {
   createFile(dice: Dice): string;
   /** The way to where the user begins. */
   sitDown(dice: Dice): string[];
+  /** What the user has written there before all this. */
+  warmUp?(dice: Dice): string[];
   /** The next key of the user, or some that belong together. */
   act(dice: Dice, copy: Copy<Session>, setting: Setting, seen: Seen): string[];
   /** The same for somebody else, who keeps out of the user's way. */
@@ -83,8 +87,10 @@ export class Story<Session extends DocumentSession> {
     seed: number,
   ) {
     offer.text = undefined;
+    Line.lateCount = 0;
+    (globalThis as any).note = (what: string) => this.note(what);
     this.dice = new Dice(seed * 7919 + 1);
-    this.delayMs = this.dice.pick([1, 5, 20, 60, 150, 400]);
+    this.delayMs = this.dice.pick(process.env.DELAYS?.split(',').map(Number) ?? [1, 5, 20, 60, 150, 400]);
     const file = plot.createFile(this.dice);
     this.twin = this.open(file, (session) => join(session, 0));
     this.real = this.open(file, (session) => this.connect(session).view);
@@ -95,6 +101,8 @@ export class Story<Session extends DocumentSession> {
     const { dice, plot } = this;
     await vi.advanceTimersByTimeAsync(2000);
     for (const message of plot.sitDown(dice)) this.act(message);
+    await vi.advanceTimersByTimeAsync(3000);
+    for (const message of plot.warmUp?.(dice) ?? []) this.act(message);
     await vi.advanceTimersByTimeAsync(3000);
     void this.fail().then(() => (this.isFailing = false));
     void Promise.all([this.write(), this.writeBeside()]).then(() => (this.isWriting = false));
@@ -114,7 +122,7 @@ export class Story<Session extends DocumentSession> {
 
   private get isOver(): boolean {
     const { gap, delivery, isHoldingKeys } = this.page;
-    return !this.isWriting && !isHoldingKeys && !gap.isOpen && gap.objects.isSettled && delivery.isSettled;
+    return Line.lateCount === 0 && !this.isWriting && !isHoldingKeys && !gap.isOpen && delivery.isSettled;
   }
 
   private get isAsked(): boolean {
@@ -175,6 +183,15 @@ export class Story<Session extends DocumentSession> {
     const paceMs = dice.pick([40, 120, 250]);
     while (this.isFailing && !this.isAsked) {
       const messages = plot.act(dice, this.twin, this.setting, this.seen);
+      // Whoever sees that the document is away only types.
+      if (
+        !process.env.STUBBORN &&
+        this.page.gap.isOpen &&
+        !messages.every((message) => kindOf(message) === 'typing')
+      ) {
+        await wait(paceMs);
+        continue;
+      }
       if (messages.length === 0) await wait(paceMs);
       for (const message of messages) {
         if (!this.isAsked) this.act(message);
@@ -196,7 +213,14 @@ export class Story<Session extends DocumentSession> {
     const { twin, plot } = this;
     this.note('user sends', message);
     this.states.push(plot.read(twin.session));
-    tell(twin.session, twin.user, message);
+    // While the document is away, nothing but typing is done, and one sees that.
+    if (
+      !this.page.gap.isOpen ||
+      kindOf(message) === 'typing' ||
+      message.startsWith('setclientpart') ||
+      (plot.documentName.endsWith('.sheet') && isInCells(message))
+    )
+      tell(twin.session, twin.user, message);
     this.states.push(plot.read(twin.session));
     this.actions.push(message);
     this.page.act(message);
@@ -231,8 +255,8 @@ export class Story<Session extends DocumentSession> {
   }
 
   private note(what: string, message = ''): void {
-    const shown = showTyped([message], 'text');
-    const short = message === '' || shown === '…' ? message : shown;
+    const shown = showTyped([message]);
+    const short = message === '' || shown === '' ? message : shown;
     this.diary.push(`${Date.now() - this.startMs} ${what} ${short.replaceAll('\n', '⏎')}`);
   }
 }

@@ -2,9 +2,10 @@ import { productName } from '../base/product-name';
 import { redact } from '../base/redact';
 import { pageLanguage } from '../base/translation';
 import type { Map } from '../map/map';
-import { Delivery, isByUser, isSave } from './delivery';
+import { Delivery } from './delivery';
 import { handshake, loadRequest } from './handshake';
 import type { Inbox } from './inbox';
+import { kindOf } from './message-kinds';
 import { logProtocol } from './protocol-log';
 import type { Recovery } from './recovery';
 import { SilenceWatch } from './silence-watch';
@@ -31,7 +32,11 @@ export class Connection {
   readonly turns = new Turns((message) => this.send(message));
   private readonly queue: OutgoingMessage[] = [];
   private readonly tokenWarning: TokenWarning;
-  private readonly silenceWatch = new SilenceWatch(this.delivery, () => this.giveUpTransport());
+  private readonly silenceWatch = new SilenceWatch(this.delivery, {
+    // While the user is away, the core may keep its answers to itself.
+    onSilence: (isSilent) => this.map.connection.active && this.map.fire('linesilent', { isSilent }),
+    onDeath: () => this.giveUpTransport(),
+  });
   private attemptLimit: ReturnType<typeof setTimeout> | undefined;
   private connectingSinceMs: number | undefined;
 
@@ -89,7 +94,7 @@ export class Connection {
     if (state.ended || state.fatal || uiManager.isUIBlocked()) return;
     if (this.isHeldBack(message)) return;
     // What is not saved yet must not wait for the user to come back, and the page around ours may ask for it any time.
-    if (!state.active && !isAboutActivity(message) && !(this.isOpen && isSave(message))) return;
+    if (!state.active && !isAboutActivity(message) && !(this.isOpen && kindOf(message) === 'save')) return;
     if (this.isOpen) {
       this.forward(message);
       return;
@@ -201,7 +206,8 @@ export class Connection {
   }
 
   private isHeldBack(message: OutgoingMessage): boolean {
-    return isByUser(message) && (this.turns.holdBack(message) || this.delivery.holdBack(message));
+    if (kindOf(message) === 'own') return false;
+    return this.turns.holdBack(message) || this.delivery.holdBack(message);
   }
 
   private forward(message: OutgoingMessage): void {

@@ -48,26 +48,6 @@ test('what was pasted counts as an action, but is not kept', () => {
   expect(delivery.startAnew().uncertain).toEqual(['paste mimetype=text/html\n', 'paste ']);
 });
 
-test('what was typed before a new row of a table does not stand where the caret is now', async () => {
-  const steps = [
-    'textinput id=0 text=a',
-    'vyn .vyn:StyleApply',
-    'vyn .vyn:InsertRowsAfter',
-    'textinput id=0 text=b',
-  ];
-  const findArrived = async (count: number): Promise<string[]> => {
-    const { delivery, turn } = createDelivery();
-    delivery.remember(['textinput id=0 text=o']);
-    for (const step of steps.slice(0, count)) {
-      delivery.note(step);
-      await turn();
-      delivery.onPong();
-    }
-    return delivery.startAnew().arrived.map((action) => action.at(-1)!);
-  };
-  expect(await Promise.all([2, 3, 4].map(findArrived))).toEqual([['o', 'a'], [], ['b']]);
-});
-
 test('a picture is known to stand between the letters, so that Backspace is not taken to delete one', () => {
   const { delivery } = createDelivery();
   const messages = [
@@ -86,20 +66,6 @@ test('a core that never answers is believed to have got everything', async () =>
   await vi.advanceTimersByTimeAsync(11_000);
   expect(delivery.startAnew()).toEqual({ arrived: ['textinput id=0 text=a'], uncertain: [] });
   vi.useRealTimers();
-});
-
-test('a request to save is uncertain until the core has answered what was asked after it', async () => {
-  const { delivery, turn } = createDelivery();
-  const save = 'save dontTerminateEdit=0 dontSaveIfUnmodified=';
-  delivery.note(`${save}0`);
-  await turn();
-  delivery.note(`${save}0`);
-  delivery.onPong();
-  expect(delivery.startAnew().uncertainSave).toBe(`${save}1`);
-  delivery.note(`${save}0`);
-  await turn();
-  delivery.onPong();
-  expect(delivery.startAnew().uncertainSave).toBeUndefined();
 });
 
 test('what the core tells last is only certain once it has answered again', async () => {

@@ -1,26 +1,5 @@
+import { kindOf, typingIn } from './message-kinds';
 import type { OutgoingMessage } from './transport';
-
-/** All that the user does, in the order in which it has to happen. */
-const byUser =
-  /^(textinput|removetextcontext|key|windowkey|mouse|selecttext|vyn|paste|insertfile|save|setclientpart) |^resetselection$/;
-
-/** Changes the text where the caret is, or the current cell of a sheet. */
-const change =
-  /^(textinput|removetextcontext|paste) |^vyn \.vyn:(Cut|Paste|InsertTable|InsertSymbol|DeleteTable)/;
-
-/** May lead elsewhere, to another cell too. Releases of keys and buttons do not. */
-const way =
-  /^(key type=input|mouse type=buttondown|selecttext|insertfile|setclientpart) |^vyn \.vyn:(Undo|Redo|SelectAll|GoToCell)/;
-
-/** Says how the next letters look, or those that are selected. */
-const format =
-  /^vyn \.vyn:(Bold|Italic|Underline\w*|Strikeout|Overline|SuperScript|SubScript|Grow|Shrink|FontHeight|CharFontName|Color|FontColor|BackColor|CharBackColor)\b/;
-
-/** Ctrl with E, J, L or R aligns the paragraph, as some commands do. */
-const alignmentKey = /^key type=input char=0 key=(8708|8713|8715|8721)\b/;
-
-/** Commands that put the caret elsewhere, or a text before it: what was typed before does not stand there. */
-const leap = /^vyn \.vyn:((Insert|Delete)(Rows|Columns)|Insert(Footnote|Endnote)|ExecuteSearch|SetHyperlink)/;
 
 /** Enough of what has arrived to find the place again. */
 const longestMemory = 500;
@@ -35,30 +14,12 @@ export interface Actions {
   arrived: string[];
   /** They were sent, but perhaps the connection died before they got there. */
   uncertain: string[];
-  /** The last request to save, if it may not have got there either. */
-  uncertainSave?: string | undefined;
-}
-
-/** A command that is none of the actions, a key that does the same, or what was done in a dialog or the sidebar. */
-export interface Command {
-  message: string;
-  /** So many of the uncertain actions were sent before it. */
-  index: number;
-}
-
-/** An object of its own for each request, as these are all alike. */
-interface Save {
-  message: string;
 }
 
 interface Ping {
   sentMs: number;
   /** Of all actions up to now, how many were sent before it. */
   sentCount: number;
-  /** The last request to save that was sent before it. */
-  save: Save | undefined;
-  /** The same for commands. */
-  command: Command | undefined;
   /** Absent when somebody else has asked. */
   onAnswer?: () => void;
 }
@@ -70,53 +31,60 @@ interface Ping {
 export class Delivery {
   private arrived: string[] = [];
   private uncertain: string[] = [];
-  private uncertainSave: Save | undefined;
-  /** Each with the count of all actions that were sent before it. */
-  private commands: Command[] = [];
   /** Of the user's actions over this connection. */
   arrivedCount = 0;
-  /** So many were sent before the last command that has put the caret elsewhere. */
-  private countBeforeLeap: number | undefined;
-  /** So many were sent after the last other command, which may have changed the document, too. */
-  sinceCommandCount = 0;
   private pings: Ping[] = [];
   /** The core answers a "ping". Not every one does. */
   hasAnswered = false;
   private askedFirstMs: number | undefined;
   private isPingDue = false;
+  /** How long the last answer took, and when it came. */
   private lastAnswerMs = 0;
+  private answeredMs = 0;
+  /** When the core got the last action, and the last one that may have led elsewhere. */
+  private settledMs = 0;
+  private ledMs = 0;
 
-  /** Asked about all that the user does before it is sent. True for what is held back, to be sent later. */
+  /** Asked about all that the user does before it is sent. True for what is not to be sent now. */
   holdBack: (message: OutgoingMessage) => boolean = () => false;
 
   /** `send` puts a message on the wire at once. What the page does there by itself is no action of the user. */
   constructor(readonly send: (message: string) => void) {}
 
-  /** The core has all that the user did. */
+  // ---- What the core has ------------------------------------------------------------------------------------
+
+  /** All that the user did. */
   get isSettled(): boolean {
     return this.uncertain.length === 0;
   }
 
-  /** Since when that is so. What the core tells of its effects comes right before or after it. */
-  settledMs = 0;
-  private isNewsConfirmed = true;
-
-  /** The core has told what came of it, too, such as where its cursor is now. */
+  /** It has told what came of it, too, such as where its cursor is now. */
   get isNewsHere(): boolean {
     return this.isSettled && Date.now() - this.settledMs >= newsMs;
   }
 
-  /** When the core got the last action that may have led elsewhere. */
-  private ledMs = 0;
+  /** An answer since then has shown that the connection didn't go before that news. */
+  get isNewsCertain(): boolean {
+    return this.isSettled && this.isOlderThanAnswer(this.settledMs);
+  }
 
   /** The core has told which cell is the current one. Letters and formats leave it as it is. */
   get isCellKnown(): boolean {
-    return !this.uncertain.some(isWay) && Date.now() - this.ledMs >= newsMs;
+    return !this.uncertain.some(mayLeadElsewhere) && Date.now() - this.ledMs >= newsMs;
   }
 
-  /** Another answer since then has shown that the connection didn't go before that news. */
-  get isNewsCertain(): boolean {
-    return this.isNewsHere && (this.isNewsConfirmed || this.isMute);
+  /** An answer since then has shown that this is still so. */
+  get isCellCertain(): boolean {
+    return this.isCellKnown && this.isOlderThanAnswer(this.ledMs);
+  }
+
+  private isOlderThanAnswer(newsSinceMs: number): boolean {
+    return this.answeredMs - newsSinceMs >= newsMs || newsSinceMs === 0 || this.isMute;
+  }
+
+  /** These may not have arrived. */
+  get uncertainActions(): readonly string[] {
+    return this.uncertain;
   }
 
   /** The user's last action of a kind, whether or not the core has it. */
@@ -135,24 +103,19 @@ export class Delivery {
     return Math.max(this.lastAnswerMs, waitingSinceMs === undefined ? 0 : Date.now() - waitingSinceMs);
   }
 
-  /** These may not have arrived. */
-  get uncertainActions(): readonly string[] {
-    return this.uncertain;
+  /** The core has had the time to answer and never did, so its silence says nothing about what has arrived. */
+  get isMute(): boolean {
+    return !this.hasAnswered && Date.now() - (this.askedFirstMs ?? Date.now()) > longestAnswerMs;
   }
-  get uncertainCommands(): Command[] {
-    if (this.isMute) return [];
-    return this.commands.map(({ message, index }) => ({ message, index: index - this.arrivedCount }));
-  }
+
+  // ---- What goes out, and its answers -----------------------------------------------------------------------
 
   /** Hears of all that somebody sends. */
   note(message: OutgoingMessage): void {
     if (typeof message === 'string' && /^ping\b/.test(message)) this.notePing();
     // The phone app's core is on the same device, and nothing gets lost on the way.
-    else if (ThisIsAMobileApp) return;
-    else if (isAction(message)) this.noteAction(message);
-    else if (isSave(message)) this.noteSave(message);
-    else if (/^(vyn|dialogevent) /.test(String(message)) || isAlignmentKey(message))
-      this.noteCommand(String(message));
+    else if (!ThisIsAMobileApp && !['own', 'release', 'window'].includes(kindOf(message)))
+      this.noteAction(message);
   }
 
   /** Returns false when somebody else waits for this answer. */
@@ -160,10 +123,9 @@ export class Delivery {
     const ping = this.pings.shift();
     if (!ping) return false;
     this.hasAnswered = true;
-    this.lastAnswerMs = Date.now() - ping.sentMs;
+    this.answeredMs = Date.now();
+    this.lastAnswerMs = this.answeredMs - ping.sentMs;
     this.confirm(ping.sentCount - this.arrivedCount);
-    if (ping.save === this.uncertainSave) this.uncertainSave = undefined;
-    if (ping.command) this.confirmCommands(this.commands.indexOf(ping.command) + 1);
     ping.onAnswer?.();
     return ping.onAnswer !== undefined;
   }
@@ -196,91 +158,46 @@ export class Delivery {
   /** Forgets everything, since the connection is gone, and tells what that was. */
   startAnew(): Actions {
     this.trustMuteCore();
-    const { uncertain, arrivedCount, countBeforeLeap = -Infinity } = this;
-    const arrived = this.arrived.slice(Math.max(0, this.arrived.length - (arrivedCount - countBeforeLeap)));
-    const uncertainSave = this.uncertainSave?.message;
+    const { arrived, uncertain } = this;
     this.arrived = [];
     this.uncertain = [];
-    this.uncertainSave = undefined;
-    this.commands = [];
     this.arrivedCount = 0;
-    this.countBeforeLeap = undefined;
-    this.isNewsConfirmed = true;
+    this.settledMs = 0;
+    this.ledMs = 0;
     this.pings = [];
     this.lastAnswerMs = 0;
-    return { arrived, uncertain, uncertainSave };
+    return { arrived, uncertain };
   }
 
   private notePing(onAnswer?: () => void): void {
-    const { sentCount, uncertainSave: save } = this;
-    const command = this.commands.at(-1);
-    this.pings.push({ sentMs: Date.now(), sentCount, save, command, ...(onAnswer && { onAnswer }) });
-  }
-
-  private noteSave(message: string): void {
-    // If it has arrived after all, there is nothing left to save a second time.
-    this.uncertainSave = { message: message.replace('dontSaveIfUnmodified=0', 'dontSaveIfUnmodified=1') };
-    this.trustMuteCore();
-    this.pingSoon();
-  }
-
-  private noteCommand(message: string): void {
-    this.sinceCommandCount = 0;
-    this.commands.push({ message, index: this.sentCount });
-    this.trustMuteCore();
-    this.pingSoon();
+    const sentCount = this.arrivedCount + this.uncertain.length;
+    this.pings.push({ sentMs: Date.now(), sentCount, ...(onAnswer && { onAnswer }) });
   }
 
   private noteAction(message: OutgoingMessage): void {
-    this.sinceCommandCount += 1;
     // What was pasted may be large, and nobody will ask for it.
     this.uncertain.push(typeof message === 'string' ? message.replace(/(?<=\n)[^]+/, '') : 'paste ');
     this.trustMuteCore();
     this.pingSoon();
   }
 
-  /** The core has had the time to answer and never did, so its silence says nothing about what has arrived. */
-  get isMute(): boolean {
-    return !this.hasAnswered && Date.now() - (this.askedFirstMs ?? Date.now()) > longestAnswerMs;
-  }
-
   private trustMuteCore(): void {
-    if (!this.isMute) return;
-    this.confirm(this.uncertain.length);
-    this.uncertainSave = undefined;
-    this.commands = [];
-  }
-
-  private get isAnythingUncertain(): boolean {
-    return !this.isSettled || this.uncertainSave !== undefined || this.commands.length > 0;
-  }
-
-  private get sentCount(): number {
-    return this.arrivedCount + this.uncertain.length;
-  }
-
-  private confirmCommands(count: number): void {
-    const leaps = this.commands.splice(0, count).filter(({ message }) => leap.test(message));
-    this.countBeforeLeap = leaps.at(-1)?.index ?? this.countBeforeLeap;
+    if (this.isMute) this.confirm(this.uncertain.length);
   }
 
   private confirm(count: number): void {
     if (count <= 0) return;
     this.settledMs = Date.now();
     const arrived = this.uncertain.splice(0, count);
-    if (arrived.some(isWay)) this.ledMs = this.settledMs;
+    if (arrived.some(mayLeadElsewhere)) this.ledMs = this.settledMs;
     this.arrived.push(...arrived);
     this.arrivedCount += count;
     this.arrived.splice(0, this.arrived.length - longestMemory);
-    this.isNewsConfirmed = false;
-    if (this.isSettled) this.confirmNews(this.sentCount);
+    if (this.isSettled) setTimeout(() => this.askAboutNews(), newsMs);
   }
 
-  private confirmNews(sentCount: number): void {
-    const isLast = (): boolean => this.isSettled && this.sentCount === sentCount;
-    setTimeout(() => {
-      if (isLast() && !this.isNewsConfirmed) this.whenArrived(() => (this.isNewsConfirmed = isLast()));
-    }, newsMs);
+  private askAboutNews(): void {
+    if (this.isNewsHere && !this.isNewsCertain) this.whenArrived(() => {});
   }
 
   /**
@@ -292,37 +209,13 @@ export class Delivery {
     this.isPingDue = true;
     queueMicrotask(() => {
       this.isPingDue = false;
-      if (this.isAnythingUncertain) this.whenArrived(() => {});
+      if (!this.isSettled) this.whenArrived(() => {});
     });
   }
 }
 
-export function isByUser(message: OutgoingMessage): boolean {
-  // What is no text is a picture that was pasted.
-  return typeof message !== 'string' || byUser.test(message);
-}
-
-export function isSave(message: OutgoingMessage): message is string {
-  return typeof message === 'string' && message.startsWith('save ');
-}
-
-/** To another slide or sheet. */
-export function isSwitch(message: OutgoingMessage): boolean {
-  return typeof message === 'string' && message.startsWith('setclientpart ');
-}
-
-export function isFormatCommand(message: string): boolean {
-  return format.test(message);
-}
-
-export function isAlignmentKey(message: OutgoingMessage): boolean {
-  return typeof message === 'string' && alignmentKey.test(message);
-}
-
-export function isAction(message: OutgoingMessage): boolean {
-  return typeof message !== 'string' || change.test(message) || isWay(message) || format.test(message);
-}
-
-function isWay(action: string): boolean {
-  return way.test(action) && !isAlignmentKey(action);
+/** To another cell, too: there, a line break or a tab ends what is written. */
+function mayLeadElsewhere(action: string): boolean {
+  const kind = kindOf(action);
+  return kind === 'move' || kind === 'change' || /[\n\t]/.test(typingIn(action)?.text ?? '');
 }

@@ -1,6 +1,8 @@
 import type { Delivery } from './delivery';
 
-/** A busy core needs its time; all the same, nobody should type into nothing for minutes. */
+/** Who types for longer without any answer should know that the document is away. */
+const shortestSilenceMs = 4000;
+/** A busy core needs its time; all the same, nobody should wait for minutes. */
 const longestSilenceMs = 30_000;
 /** For a connection that has probably died. */
 const longestDoubtMs = 8000;
@@ -15,16 +17,23 @@ export class SilenceWatch {
   private lastSignMs = 0;
   private timer: ReturnType<typeof setTimeout> | undefined;
   private doubtTimer: ReturnType<typeof setTimeout> | undefined;
+  private isSilent = false;
 
   constructor(
     private readonly delivery: Delivery,
-    private readonly onSilence: () => void,
+    private readonly hooks: {
+      /** The core owes an answer, and nothing at all comes. Or something has come again. */
+      onSilence: (isSilent: boolean) => void;
+      /** That connection is dead. */
+      onDeath: () => void;
+    },
   ) {}
 
   /** Something has come, whatever it is. */
   hear(): void {
     this.lastSignMs = Date.now();
     this.endDoubt();
+    if (this.isSilent) this.tell(false);
   }
 
   /** Asks for a sign of life and does not wait long for it: something happened that connections seldom survive. */
@@ -32,7 +41,7 @@ export class SilenceWatch {
     if (!this.delivery.hasAnswered || this.doubtTimer !== undefined) return;
     this.doubtTimer = setTimeout(() => {
       this.endDoubt();
-      this.onSilence();
+      this.hooks.onDeath();
     }, longestDoubtMs);
     this.delivery.whenArrived(() => {});
   }
@@ -44,12 +53,13 @@ export class SilenceWatch {
 
   /** Call it when something was sent. */
   start(): void {
-    if (this.timer === undefined && this.delivery.waitingSinceMs !== undefined) this.wait(longestSilenceMs);
+    if (this.timer === undefined && this.delivery.waitingSinceMs !== undefined) this.wait(shortestSilenceMs);
   }
 
   cancel(): void {
     clearTimeout(this.timer);
     this.timer = undefined;
+    this.isSilent = false;
     this.endDoubt();
   }
 
@@ -66,9 +76,18 @@ export class SilenceWatch {
       const { waitingSinceMs } = this.delivery;
       if (waitingSinceMs === undefined) return;
       // Before that question, nothing may have been due for long.
-      const leftMs = Math.max(this.lastSignMs, waitingSinceMs) + longestSilenceMs - Date.now();
-      if (leftMs > 0) this.wait(leftMs);
-      else this.onSilence();
+      const silentMs = Date.now() - Math.max(this.lastSignMs, waitingSinceMs);
+      if (silentMs >= longestSilenceMs) {
+        this.hooks.onDeath();
+        return;
+      }
+      if (silentMs >= shortestSilenceMs && !this.isSilent) this.tell(true);
+      this.wait((this.isSilent ? longestSilenceMs : shortestSilenceMs) - silentMs);
     }, delayMs);
+  }
+
+  private tell(isSilent: boolean): void {
+    this.isSilent = isSilent;
+    this.hooks.onSilence(isSilent);
   }
 }

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { createMouseEvent } from '../base/mouse-event';
 import { LatLngBounds } from '../base/lat-lng-bounds';
-import { VYNKey, VYNModifier } from '../map/key-codes';
+import { VYNKey, VYNModifier } from '../channel/key-codes';
 import { giveLayer, sheetsWithCursor } from '../channel/test-layer';
 import { createTestMap } from '../map/test-map';
 import type { CanvasTileLayer } from './canvas-tile-layer';

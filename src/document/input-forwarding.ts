@@ -1,5 +1,5 @@
 import type { LatLngBounds } from '../base/lat-lng-bounds';
-import { VYNKey, VYNModifier } from '../map/key-codes';
+import { VYNKey, VYNModifier } from '../channel/key-codes';
 import { keyForCore } from '../map/mac-keys';
 import { QOButtons } from '../map/mouse-handler';
 import type { Map } from '../map/map';

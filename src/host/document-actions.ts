@@ -1,7 +1,7 @@
 import { remindOfOutage } from '../channel/outage';
 import { bars } from '../kit/toolbar';
 import { keyCodes } from '../map/browser-keys';
-import { VYNKey } from '../map/key-codes';
+import { VYNKey } from '../channel/key-codes';
 import type { Map } from '../map/map';
 
 declare module '../map/map' {

@@ -1,4 +1,4 @@
-import { enumerate, VYNKey, VYNModifier } from './key-codes';
+import { enumerate, VYNKey, VYNModifier } from '../channel/key-codes';
 
 // The browser's `keyCode` is old, but it alone tells the key that a shortcut means on every keyboard: with Russian
 // letters, Ctrl+Z still has the code of Z, while `key` says "я", and `code` only knows places on an English keyboard.

@@ -39,6 +39,13 @@ export interface MapEvents {
   doclayerinit: void;
   /** The document is there, or its connection is gone. */
   docloaded: { status: boolean };
+  /** The core owes an answer for some seconds, and nothing at all has come meanwhile. Or something has come again. */
+  linesilent: { isSilent: boolean };
+  /**
+   * The document is away and takes only what is typed; or it is back, and all of that has its place. When its connection is
+   * lost, that begins right with "docloaded", and it ends some time after the next one.
+   */
+  documentaway: { isAway: boolean };
   /** The page or document is being closed; text can still go out. Whoever prevents the event lets the browser ask first. */
   leavepage: { event: Event };
   /** Typed text waits for the document, its place there or the core's answer, or no longer does. */

@@ -1,6 +1,6 @@
 import { isForInputMethod, keyCodes, modifiersOf, toCoreKey } from './browser-keys';
 import { Handler } from './handler';
-import { VYNKey, VYNModifier } from './key-codes';
+import { VYNKey, VYNModifier } from '../channel/key-codes';
 import { isReadingKey, moveByKey } from './reading-keys';
 import { isHelpKey, isPageWide, isPrintKey, isSearchKey, presentSlides, runShortcut } from './shortcuts';
 

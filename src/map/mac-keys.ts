@@ -1,5 +1,5 @@
 import { isMac } from './browser-keys';
-import { VYNKey, VYNModifier } from './key-codes';
+import { VYNKey, VYNModifier } from '../channel/key-codes';
 
 const { UP, DOWN, LEFT, RIGHT, HOME, END } = VYNKey;
 const { CTRL, ALT } = VYNModifier;

@@ -79,6 +79,10 @@ export class Map extends ZoomableView {
     const { fatal, ended } = this.connection;
     return this.docLoaded || (this.docLoadedOnce && !fatal && !ended);
   }
+  /** The document is away, or what was typed meanwhile has yet to find its place. It takes nothing but more of that. */
+  get isAway(): boolean {
+    return this.textInput.isComingBack;
+  }
   /** It was changed at some time since it was opened, saved or not. */
   everModified = false;
   /** When the document was last saved, as the core wrote it. */

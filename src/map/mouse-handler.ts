@@ -2,7 +2,7 @@ import type { Click, MouseMessageType } from '../document/input-forwarding';
 import { isMac } from './browser-keys';
 import type { PointerRecord } from './events';
 import { Handler } from './handler';
-import { VYNModifier } from './key-codes';
+import { VYNModifier } from '../channel/key-codes';
 
 /** The core's bits for the buttons, and the browser's numbers for them. */
 export const QOButtons = { left: 1, middle: 2, right: 4 } as const;

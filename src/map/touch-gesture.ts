@@ -2,7 +2,7 @@ import type { LatLng } from '../base/geometry';
 import { Gestures, minSwipeVelocity, type Gesture } from '../kit/gestures';
 import type { DocumentLayer } from '../document/document-layer';
 import { Handler } from './handler';
-import { VYNKey, VYNModifier } from './key-codes';
+import { VYNKey, VYNModifier } from '../channel/key-codes';
 import { KineticScroll } from './kinetic-scroll';
 import type { Map } from './map';
 import { QOButtons } from './mouse-handler';

@@ -1,7 +1,6 @@
-import { isSwitch } from '../channel/delivery';
+import { untilNewsIsHere } from '../channel/answers';
 import type { Map as DocumentMap } from '../map/map';
 import { PartWish } from '../pages/part-wish';
-import { untilNewsIsHere } from '../typing/lost-connection/nearby-text';
 import type { SheetLayer } from './sheet-layer';
 
 /** A core that has not gone there by then will not go. */
@@ -48,7 +47,11 @@ export class RequestedSheets {
     if (!socket?.connected() || !socket.delivery.hasAnswered) return;
     // Where nothing was typed, it does not matter which cell is selected.
     if (this.holdingFor && !socket.turns.isHolding) this.holdingFor = wish;
-    else socket.turns.take(() => this.holdKeys(wish), isSwitch);
+    else
+      socket.turns.take(
+        () => this.holdKeys(wish),
+        (message) => String(message).startsWith('setclientpart '),
+      );
   }
 
   /**

@@ -1,4 +1,4 @@
-import { VYNKey, VYNModifier } from '../map/key-codes';
+import { VYNKey, VYNModifier } from '../channel/key-codes';
 
 const { SHIFT } = VYNModifier;
 const { SPACE, POINT, SUBTRACT, SEMICOLON, NUM1, NUM5, NUM8 } = VYNKey;

@@ -1,4 +1,4 @@
-import { VYNKey, VYNModifier } from '../map/key-codes';
+import { VYNKey, VYNModifier } from '../channel/key-codes';
 import type { Map } from '../map/map';
 import { releasedKeys } from './typed-keys';
 import { traceStep } from './typing-trace';

@@ -1,7 +1,7 @@
-import { VYNKey } from '../../map/key-codes';
+import { isAnswered } from '../../channel/answers';
+import { VYNKey } from '../../channel/key-codes';
 import type { Map as DocumentMap } from '../../map/map';
 import { messagesToWrite, messageToPress } from '../../typing/lost-connection/cell-text';
-import { isAnswered } from '../../typing/lost-connection/nearby-text';
 
 /**
  * A formula that is being written is not in the document yet, and a core may forget it with the connection. Whoever writes

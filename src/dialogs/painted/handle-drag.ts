@@ -1,5 +1,5 @@
 import type { Map as DocumentMap } from '../../map/map';
-import { VYNKey, VYNModifier } from '../../map/key-codes';
+import { VYNKey, VYNModifier } from '../../channel/key-codes';
 import { limitHandle } from './handle-limits';
 import type { Place, SelectionHandle, TextSelection } from './text-selection';
 

@@ -1,5 +1,5 @@
 import { isForInputMethod, toCoreKey } from '../../map/browser-keys';
-import { VYNKey, VYNModifier } from '../../map/key-codes';
+import { VYNKey, VYNModifier } from '../../channel/key-codes';
 import type { WidgetBuilder } from '../builder';
 
 const namedKeys: Record<string, number> = {

@@ -1,6 +1,6 @@
 import { remindOfOutage } from '../../channel/outage';
 import { showAlert } from '../../kit/alert';
-import { VYNKey } from '../key-codes';
+import { VYNKey } from '../../channel/key-codes';
 import type { Map } from '../map';
 import type { Clipboard } from './clipboard';
 import { encodeHtml, encodeTransfer } from './clipboard-content';

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { VYNKey, VYNModifier } from '../../map/key-codes';
+import { VYNKey, VYNModifier } from '../../channel/key-codes';
 import { openTestSheet, type TestSheet } from '../test-sheet';
 
 /** Cells of the usual size: 1280 by 256 twips, which are 85 by 17 pixels. */

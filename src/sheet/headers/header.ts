@@ -1,7 +1,7 @@
 import { Point } from '../../base/geometry';
 import { CanvasSection, type Pair, type PointerInput } from '../../canvas/canvas-section';
 import type { SectionKind } from '../../canvas/sections-table';
-import { VYNModifier } from '../../map/key-codes';
+import { VYNModifier } from '../../channel/key-codes';
 import type { Map } from '../../map/map';
 import type { SheetLayer } from '../sheet-layer';
 import { axisViewOf } from './axis-view';

@@ -1,4 +1,4 @@
-import { VYNKey, VYNModifier } from '../../map/key-codes';
+import { VYNKey, VYNModifier } from '../../channel/key-codes';
 
 /** What the core has to be told to write a text into a cell, whose lines are parted by a key. */
 export function messagesToWrite(text: string): string[] {

@@ -1,10 +1,13 @@
-import { VYNKey, VYNModifier } from '../../map/key-codes';
+import { untilAnswered } from '../../channel/answers';
+import { VYNKey, VYNModifier } from '../../channel/key-codes';
 import type { Map } from '../../map/map';
 import { messageToPress } from './cell-text';
-import { unread } from './step-back';
 import { split, type TypedText } from './typed-text';
 
 type Side = keyof TypedText;
+
+/** Stands where the text begins and ends. Nobody types it. */
+export const edge = '\uffff';
 
 const keys = { before: VYNKey.LEFT, behind: VYNKey.RIGHT };
 
@@ -16,16 +19,16 @@ export class NearbyText {
   constructor(private readonly map: Map) {}
 
   /**
-   * Up to `length` letters on each side, and no further than to a picture. Where the text goes on, it is `unread`. Never
-   * resolves when the connection is lost.
+   * Up to `length` letters on each side, and no further than to a picture. Where that is all, an `edge` follows. Never resolves
+   * when the connection is lost.
    */
   async read(length: number): Promise<TypedText> {
     if (this.selectedSide) await this.readSelected(this.selectedSide, 0);
     const before = await this.readSide('before', length);
     const behind = await this.readSide('behind', length);
     return {
-      before: (before.isAll ? '' : unread) + before.text,
-      behind: behind.text + (behind.isAll ? '' : unread),
+      before: (before.isAll ? edge : '') + before.text,
+      behind: behind.text + (behind.isAll ? edge : ''),
     };
   }
 
@@ -68,32 +71,6 @@ export class NearbyText {
     this.selectedSide = undefined;
     return text;
   }
-}
-
-/** Not every core answers. */
-const longestWaitMs = 5000;
-
-/** False when the core does not answer. One that is known to do so may be busy, and gets all the time that it needs. */
-export function isAnswered(): Promise<boolean> {
-  const answered = untilAnswered().then(() => true);
-  return app.socket!.delivery.hasAnswered ? answered : Promise.race([answered, tooLate()]);
-}
-
-/** What the user does must not wait for ever. */
-export function tooLate(): Promise<false> {
-  return new Promise((resolve) => setTimeout(() => resolve(false), longestWaitMs));
-}
-
-/** Never resolves when the connection is lost, even if nobody has noticed yet. */
-export function untilAnswered(): Promise<void> {
-  const socket = app.socket!;
-  return new Promise((resolve) => socket.delivery.whenArrived(() => socket.connected() && resolve()));
-}
-
-/** The same when the core has told what came of it, too, and the page has heard that. */
-export async function untilNewsIsHere(): Promise<void> {
-  await new Promise<void>((resolve) => app.socket!.delivery.whenNewsIsHere(resolve));
-  await untilAnswered();
 }
 
 /** To the left when that is less than nothing. */

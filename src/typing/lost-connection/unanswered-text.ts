@@ -1,6 +1,6 @@
+import { kindOf } from '../../channel/message-kinds';
 import type { Map } from '../../map/map';
 import { showTyped } from './typed-summary';
-import { isTyping } from './typed-text';
 
 /** Who sees none of the letters for longer stops, or types them again. */
 const longestBlindMs = 2000;
@@ -31,9 +31,8 @@ export class UnansweredText {
   private look(): void {
     const { answerMs, uncertainActions, isSettled, isMute } = app.socket!.delivery;
     const isSlow = answerMs >= longestBlindMs && this.map.isPermissionEdit();
-    const isTyped = isSlow && uncertainActions.some(isTyping);
-    const where = this.map.docLayer?.sheets ? 'cells' : 'text';
-    if (isTyped || this.isShown) this.show(isTyped ? showTyped(uncertainActions, where) : '');
+    const isTyped = isSlow && uncertainActions.some((action) => kindOf(action) === 'typing');
+    if (isTyped || this.isShown) this.show(isTyped ? showTyped(uncertainActions) : '');
     this.isShown = isTyped;
     this.timer = isSettled || isMute ? undefined : setTimeout(() => this.look(), lookMs);
   }

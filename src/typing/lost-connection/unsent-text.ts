@@ -1,5 +1,5 @@
 import type { Point } from '../../base/geometry';
-import { VYNKey } from '../../map/key-codes';
+import { VYNKey } from '../../channel/key-codes';
 import { type Dialog, getOpenDialogs } from '../../kit/dialog';
 import type { Map } from '../../map/map';
 import { nearestInSight } from '../in-sight';

@@ -1,5 +1,6 @@
+import { kindOf } from '../../channel/message-kinds';
 import type { OutgoingMessage } from '../../channel/transport';
-import { typeAtEnd, type TypedText } from './typed-text';
+import { type, type TypedText } from './typed-text';
 
 /** What was typed in a text, and what that text was before. */
 interface Written {
@@ -32,7 +33,7 @@ export class WrittenFormula {
     const text = findText(written, formula);
     const isAllTold = text && text.before + text.behind === formula;
     // One may go on elsewhere in it.
-    if (isAllTold && isForWindow(written.actions.at(-1) ?? ''))
+    if (isAllTold && kindOf(written.actions.at(-1) ?? '') === 'window')
       this.written = { start: { formula, behind: text.behind }, actions: [] };
     // Who is quick writes in the next cell before the core has told what that one holds.
     else if (!text && !isWriting) written.start = { formula };
@@ -42,11 +43,6 @@ export class WrittenFormula {
   complete(told: string): TypedText {
     return (this.written && findText(this.written, told)) ?? { before: told, behind: '' };
   }
-}
-
-/** For the line above a sheet, or a dialog that the core paints. */
-export function isForWindow(message: OutgoingMessage): boolean {
-  return /^(windowkey|(textinput|removetextcontext) id=[^0])/.test(String(message));
 }
 
 /** Undefined when what the core has told does not come from this. */
@@ -70,7 +66,7 @@ function textsOf({ start, actions }: Written): string[] | undefined {
     if (/^\w*key .*type=up/.test(action)) continue;
     // What is typed in the cell itself takes the place of what it held.
     const replaces = texts.length === 1 && /^(textinput id=0|key) /.test(action);
-    const text = typeAtEnd(action, replaces ? '' : texts.at(-1)!);
+    const text = type(action, replaces ? '' : texts.at(-1)!);
     if (text === undefined) return undefined;
     texts.push(text);
   }

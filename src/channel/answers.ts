@@ -1,0 +1,21 @@
+/** Not every core answers. */
+const longestWaitMs = 5000;
+
+/** Never resolves when the connection is lost, even if nobody has noticed yet. */
+export function untilAnswered(): Promise<void> {
+  const socket = app.socket!;
+  return new Promise((resolve) => socket.delivery.whenArrived(() => socket.connected() && resolve()));
+}
+
+/** The same when the core has told what came of all that, too, and the page has heard it. */
+export async function untilNewsIsHere(): Promise<void> {
+  await new Promise<void>((resolve) => app.socket!.delivery.whenNewsIsHere(resolve));
+  await untilAnswered();
+}
+
+/** False when the core does not answer. One that is known to do so may be busy, and gets all the time that it needs. */
+export function isAnswered(): Promise<boolean> {
+  const answered = untilAnswered().then(() => true);
+  const tooLate = new Promise<false>((resolve) => setTimeout(() => resolve(false), longestWaitMs));
+  return app.socket!.delivery.hasAnswered ? answered : Promise.race([answered, tooLate]);
+}

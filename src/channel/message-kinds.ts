@@ -1,0 +1,109 @@
+import { VYNKey, VYNModifier } from './key-codes';
+import type { OutgoingMessage } from './transport';
+
+/** What a message does that we send. Whoever needs to know that asks here. */
+export type MessageKind =
+  /** Writes at the caret, or deletes letters beside it. */
+  | 'typing'
+  /** Puts the caret, the selection or the current cell elsewhere. */
+  | 'move'
+  /** Says how the next letters look, or those that are selected. */
+  | 'format'
+  /** Changes anything else in the document. */
+  | 'change'
+  | 'save'
+  /** Opens, shows or copies something, and leaves the document and the caret as they are. */
+  | 'view'
+  /** For a window that the core paints, such as the line above a sheet. */
+  | 'window'
+  /** Follows the pointer, or ends what another message has begun. */
+  | 'release'
+  /** The page says it by itself, at any time. */
+  | 'own';
+
+const kindsByName: Record<string, MessageKind> = {
+  setclientpart: 'move',
+  selectclientpart: 'move',
+  selecttext: 'move',
+  resetselection: 'move',
+  setpage: 'move',
+  paste: 'change',
+  insertfile: 'change',
+  moveselectedclientparts: 'change',
+  outlinestate: 'change',
+  formfieldevent: 'change',
+  completefunction: 'change',
+  dialogevent: 'change',
+  save: 'save',
+  windowkey: 'window',
+  windowmouse: 'window',
+  windowgesture: 'window',
+  windowselecttext: 'window',
+};
+
+/** The first that fits wins. */
+const kindsOfCommands: [RegExp, MessageKind][] = [
+  [
+    /^(Bold|Italic|Underline\w*|Strikeout|Overline|SuperScript|SubScript|Grow|Shrink|FontHeight|CharFontName|Color|FontColor|BackColor|CharBackColor)\b/,
+    'format',
+  ],
+  [/^(GoTo|Select|Entire)/, 'move'],
+  [/^(ToolbarMode|Sidebar|ShowResolvedAnnotations)/, 'own'],
+  [/^(\w+(Dialog|Menu|Floater)$|Copy$|View|Show|Zoom|FullScreen|ControlCodes|Freeze)/, 'view'],
+];
+
+const { CTRL } = VYNModifier;
+const formatKeys = [VYNKey.B, VYNKey.I, VYNKey.U].map((key) => key | CTRL);
+const keysWithoutModifier = 0xfff;
+
+export function kindOf(message: OutgoingMessage): MessageKind {
+  // A picture that was pasted.
+  if (typeof message !== 'string') return 'change';
+  const [name = ''] = /^\w*/.exec(message)!;
+  if (name === 'vyn') return kindOfCommand(message.slice('vyn .vyn:'.length));
+  if (name === 'mouse') return message.startsWith('mouse type=buttondown') ? 'move' : 'release';
+  if (name === 'key') return kindOfKey(message);
+  if (name === 'textinput' || name === 'removetextcontext')
+    return message.startsWith(`${name} id=0 `) ? 'typing' : 'window';
+  return Object.hasOwn(kindsByName, name) ? kindsByName[name]! : 'own';
+}
+
+function kindOfCommand(command: string): MessageKind {
+  return kindsOfCommands.find(([pattern]) => pattern.test(command))?.[1] ?? 'change';
+}
+
+function kindOfKey(message: string): MessageKind {
+  if (!message.startsWith('key type=input')) return 'release';
+  if (typingIn(message)) return 'typing';
+  const key = keyOf(message);
+  if (formatKeys.includes(key)) return 'format';
+  const plainKey = key & keysWithoutModifier;
+  const isMove = plainKey >= VYNKey.DOWN && plainKey <= VYNKey.PAGEDOWN;
+  const opensOrLeaves = [VYNKey.F2, VYNKey.ESCAPE, VYNKey.A | CTRL].includes(key);
+  return isMove || opensOrLeaves ? 'move' : 'change';
+}
+
+/** The code of a key that types no letter, with its modifiers; 0 for all else. */
+export function keyOf(message: OutgoingMessage): number {
+  return Number(/^key type=input char=0 key=(\d+)/.exec(String(message))?.[1] ?? 0);
+}
+
+/** Deletes so many characters before and behind the caret, and then writes the text there. */
+export interface Typing {
+  before: number;
+  behind: number;
+  text: string;
+}
+
+/** In whichever window it was typed. */
+export function typingIn(message: OutgoingMessage): Typing | undefined {
+  if (typeof message !== 'string') return undefined;
+  const [, text] = /^textinput id=\d+ text=(.*)/.exec(message) ?? [];
+  if (text !== undefined) return { before: 0, behind: 0, text: decodeURIComponent(text) };
+  const [, before, behind] = /^removetextcontext id=\d+ before=(\d+) after=(\d+)/.exec(message) ?? [];
+  if (before !== undefined) return { before: Number(before), behind: Number(behind), text: '' };
+  const [, char, key] = /^\w*key .*type=input char=(\d+) key=(\d+)/.exec(message) ?? [];
+  const code = Number(key) === VYNKey.TAB ? 9 : Number(char ?? 0);
+  if (code === 0) return undefined;
+  return { before: 0, behind: 0, text: code === 13 ? '\n' : String.fromCodePoint(code) };
+}
