@@ -88,7 +88,6 @@ export class Story<Session extends DocumentSession> {
   ) {
     offer.text = undefined;
     Line.lateCount = 0;
-    (globalThis as any).note = (what: string) => this.note(what);
     this.dice = new Dice(seed * 7919 + 1);
     this.delayMs = this.dice.pick(process.env.DELAYS?.split(',').map(Number) ?? [1, 5, 20, 60, 150, 400]);
     const file = plot.createFile(this.dice);
