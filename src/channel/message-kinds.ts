@@ -48,7 +48,11 @@ const kindsOfCommands: [RegExp, MessageKind][] = [
     'format',
   ],
   [/^(GoTo|Select|Entire)/, 'move'],
-  [/^(ToolbarMode|Sidebar|ShowResolvedAnnotations)/, 'own'],
+  // How the page is set up, which it asks for anew over each connection.
+  [
+    /^(ToolbarMode|Sidebar|PropertyDeck|SlideMasterPage|SlideChangeWindow|CustomAnimation|MasterSlidesPanel|ModifyPage|ShowResolvedAnnotations)/,
+    'own',
+  ],
   [/^(\w+(Dialog|Menu|Floater)$|Copy$|View|Show|Zoom|FullScreen|ControlCodes|Freeze)/, 'view'],
 ];
 

@@ -1,0 +1,50 @@
+import { expect, test } from 'vitest';
+import { VYNKey, VYNModifier } from './key-codes';
+import { kindOf, typingIn } from './message-kinds';
+
+const press = (key: number, char = 0): string => `key type=input char=${char} key=${key}\n`;
+
+test.each([
+  [
+    'typing',
+    'textinput id=0 text=a',
+    'removetextcontext id=0 before=1 after=0',
+    press(0, 32),
+    press(VYNKey.TAB),
+  ],
+  ['move', press(VYNKey.LEFT | VYNModifier.SHIFT), press(VYNKey.F2), press(VYNKey.A | VYNModifier.CTRL)],
+  ['move', 'mouse type=buttondown x=1 y=1 count=1', 'setclientpart part=1', 'vyn .vyn:GoToCell {}'],
+  ['format', 'vyn .vyn:Bold', 'vyn .vyn:FontHeight {}', press(VYNKey.B | VYNModifier.CTRL)],
+  [
+    'change',
+    'vyn .vyn:Undo',
+    'vyn .vyn:ColorScaleFormat',
+    press(VYNKey.DELETE),
+    press(VYNKey.E | VYNModifier.CTRL),
+  ],
+  ['change', 'paste mimetype=text/html\n<p>', new ArrayBuffer(1), 'dialogevent -1 {"id":"bold"}'],
+  ['save', 'save dontTerminateEdit=0 dontSaveIfUnmodified=0'],
+  ['view', 'vyn .vyn:Copy', 'vyn .vyn:FontDialog', 'vyn .vyn:ZoomPage'],
+  ['window', 'textinput id=5 text=a', 'windowkey id=5 type=input char=97 key=512'],
+  ['release', 'key type=up char=0 key=512', 'mouse type=move x=1 y=1 count=1 buttons=0'],
+  [
+    'own',
+    'clientvisiblearea x=0',
+    'vyn .vyn:SidebarShow',
+    'vyn .vyn:ToolbarMode?Mode:string=Default',
+    'useractive',
+  ],
+])('messages that are: %s', (kind, ...messages) => {
+  expect(messages.map(kindOf)).toEqual(messages.map(() => kind));
+});
+
+test.each([
+  ['textinput id=0 text=%C3%A4%20b', { before: 0, behind: 0, text: 'ä b' }],
+  ['removetextcontext id=7 before=2 after=1', { before: 2, behind: 1, text: '' }],
+  [press(VYNKey.RETURN, 13), { before: 0, behind: 0, text: '\n' }],
+  [press(VYNKey.TAB), { before: 0, behind: 0, text: '\t' }],
+  ['windowkey id=7 type=input char=46 key=0', { before: 0, behind: 0, text: '.' }],
+  [press(VYNKey.LEFT), undefined],
+])('what "%s" types', (message, typing) => {
+  expect(typingIn(message)).toEqual(typing);
+});
