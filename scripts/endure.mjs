@@ -26,8 +26,8 @@ const daysAtOnce = Math.max(1, Math.floor((2 * availableParallelism()) / mostUse
 // Days are worth it also when a story went wrong.
 const results = [
   step('npx', ['vitest', 'run', '--retry=0', 'endure'], {
-    ENDURE_SEEDS: String(first),
-    ENDURE_STORIES: String(values.stories * seeds.length),
+    FIRST: String(first),
+    COUNT: String(values.stories * seeds.length),
   }),
   step('npm', ['run', '--silent', 'build']) &&
     step('npx', ['playwright', 'test', 'endure', `--workers=${daysAtOnce}`, '--retries=0'], {

@@ -5,7 +5,7 @@ import { BarePage } from './bare-page';
 import { enter, goTo, press, type } from './keys';
 import { join, Line, openSession, tell } from './line';
 import { offer } from './offer';
-import { sheetPlot } from './plots';
+import { cellKeys } from './sheets';
 
 vi.mock('../../src/typing/lost-connection/unsent-text', () => import('./offer'));
 
@@ -14,6 +14,7 @@ const enterAll = (...texts: string[]): string[] => texts.flatMap((text) => [type
 const rest = '';
 const toTwo = 'setclientpart part=1';
 const [undo, redo] = ['vyn .vyn:Undo', 'vyn .vyn:Redo'];
+const sheetPlot = cellKeys();
 const file = JSON.stringify({ sheets: ['One', 'Two'].map((name) => ({ name, cells: {} })) });
 
 interface Case {
@@ -119,7 +120,7 @@ test.each<Case>([
   const connect = (): void => {
     isDeaf = false;
     const hear = (message: string): void => void (isDeaf || page.hear(message));
-    page.connect(new Line(session, () => 20, { core: () => {}, page: hear }));
+    page.connect(new Line(session, () => 20, hear));
   };
   connect();
   await vi.advanceTimersByTimeAsync(1000);
@@ -132,9 +133,11 @@ test.each<Case>([
   isDeaf = unanswered.length > 0;
   for (const message of unanswered) page.act(message);
   if (isDeaf) await vi.advanceTimersByTimeAsync(4000);
-  page.line!.isSilent = true;
+  const { line } = page;
+  line!.fallSilent();
   for (const message of lost) page.act(message);
   page.disconnect();
+  void line!.close();
   const [place, text] = theirs;
   const theirMessages = text.startsWith('vyn ') ? [text] : enterAll(text);
   for (const message of [goTo(place), ...theirMessages]) tell(session, other, message);
@@ -168,16 +171,24 @@ test.each([
     const session = openSession(sheetPlot.documentName, file) as SheetSession;
     const other = join(session, 1);
     const connect = (): void =>
-      page.connect(new Line(session, () => 20, { core: () => {}, page: (message) => page.hear(message) }));
+      page.connect(
+        new Line(
+          session,
+          () => 20,
+          (message) => page.hear(message),
+        ),
+      );
     connect();
     await vi.advanceTimersByTimeAsync(1000);
     for (const messages of [[goTo('B2')], enterAll('a', 'b')]) {
       for (const message of messages) page.act(message);
       await vi.advanceTimersByTimeAsync(1000);
     }
-    page.line!.isSilent = true;
+    const { line } = page;
+    line!.fallSilent();
     for (const message of enterAll('c', 'd')) page.act(message);
     page.disconnect();
+    void line!.close();
     connect();
     await vi.advanceTimersByTimeAsync(delayMs);
     for (const message of [goTo('A1'), `vyn .vyn:${command}`]) tell(session, other, message);

@@ -198,7 +198,7 @@ export class ConnectionGap {
     else if (kind === 'typing' || (this.map.docLayer?.sheets && isInCells(message))) {
       (gap.astray ?? gap.waiting).push(message);
       this.showWaiting(gap);
-    } else if (kind === 'move') gap.astray ??= [];
+    } else if (kind === 'move') (gap.astray ??= []).push(message);
     else if (kind !== 'release') remindOfOutage(this.map);
   }
 
