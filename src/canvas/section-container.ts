@@ -1,5 +1,5 @@
 import type { Rectangle } from '../base/geometry';
-import type { CanvasSection, Pair } from './canvas-section';
+import type { CanvasSection, Pair, PointerInput } from './canvas-section';
 import { DrawingGate } from './drawing-gate';
 import type { KnownSections } from './known-sections';
 import { logMistake } from './log-mistake';
@@ -362,6 +362,11 @@ export class CanvasSectionContainer {
   /** Whether the event that is being handled goes to that section too. */
   targetBoundSectionListContains(sectionName: string): boolean {
     return this.input.targetBoundSectionListContains(sectionName);
+  }
+
+  /** Whether the pointer is at something that one changes the document with. */
+  isToolAt(event: PointerInput): boolean {
+    return this.input.isToolAt(event);
   }
 
   stopPropagating(sectionName: string): void {

@@ -79,6 +79,11 @@ export class SectionInput {
     this.endGesture();
   }
 
+  isToolAt(event: PointerInput): boolean {
+    this.corner = undefined;
+    return this.findSectionAt(this.locate(event))?.isTool ?? false;
+  }
+
   stopPropagating(sectionName: string): void {
     this.lowestPropagatedBoundSection = sectionName;
   }

@@ -86,7 +86,6 @@ export class CommentBox {
       doneId: `annotation-save-${id}`,
       doneLabel: _('Save'),
       onDone: (text) => this.save(text),
-      onDelay: (retry) => comments.commands.whenPlaceIsSure(retry),
       onCancel: () => comments.commands.cancel(this),
       onGrow: () => this.refresh(),
       onFree: () => comments.docLayer.map.focus(),
@@ -99,7 +98,6 @@ export class CommentBox {
       doneId: `annotation-reply-${id}`,
       doneLabel: _('Reply'),
       onDone: (text) => comments.commands.saveReply(this.data, text),
-      onDelay: (retry) => comments.commands.whenPlaceIsSure(retry),
       onCancel: () => comments.commands.cancel(this),
       onGrow: () => this.refresh(),
       onFree: () => comments.docLayer.map.focus(),
@@ -144,8 +142,7 @@ export class CommentBox {
     row.append(this.avatar, names);
     const { map } = this.comments.docLayer;
     if (change) {
-      // The core may number the changes anew when the document is back.
-      const canDecide = (): boolean => map.isPermissionEdit() && this.comments.list.isCurrent;
+      const canDecide = (): boolean => map.isPermissionEdit();
       this.addTool(row, {
         className: 'mivo-redline-accept-button',
         icon: 'accepttrackedchange',
@@ -195,7 +192,7 @@ export class CommentBox {
     return button;
   }
 
-  /** Tablets open documents for reading, and one comes to edit them later. No document can be edited while it is away. */
+  /** Tablets open documents for reading, and one comes to edit them later. */
   followPermission(): void {
     for (const { cell, isAllowed } of this.tools) cell.hidden = !isAllowed();
   }

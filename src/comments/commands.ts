@@ -78,26 +78,13 @@ export class CommentCommands {
 
   /** Returns whether it has gone out. */
   save(data: CommentRecord, text: string): boolean {
-    if (this.isPlaceUnsure) return false;
+    if (this.comments.docLayer.map.isAway) return false;
     // Somebody may have deleted the comment while its text was written anew.
     if (data.id === unsavedId || this.comments.list.isGone(data.id)) return this.insert(data, text);
     if (!this.change(data, text)) return false;
     this.sent.add({ text, kind: 'comment', data });
     this.finish();
     return true;
-  }
-
-  /**
-   * The document is back, but not yet the caret, or the cell. What went out now would wait until then, and come back to its
-   * user as lost before that.
-   */
-  private get isPlaceUnsure(): boolean {
-    return this.comments.docLayer.map.textInput.isComingBack;
-  }
-
-  whenPlaceIsSure(callback: () => void): void {
-    const { map } = this.comments.docLayer;
-    if (map.docLoaded && this.isPlaceUnsure) map.textInput.whenBack(callback);
   }
 
   private insert(data: CommentRecord, text: string): boolean {
@@ -133,7 +120,7 @@ export class CommentCommands {
   }
 
   saveReply(data: CommentRecord, text: string): boolean {
-    if (this.isPlaceUnsure) return false;
+    if (this.comments.docLayer.map.isAway) return false;
     if (this.comments.list.isGone(data.id)) return this.insert(data, text);
     const command =
       this.comments.docLayer.docType === 'presentation' ? '.vyn:ReplyToAnnotation' : '.vyn:ReplyComment';
@@ -227,7 +214,7 @@ export class CommentCommands {
   /** Tells whether the command has gone out, so that nobody loses what they have written. */
   send(command: string, args: CommandArguments): boolean {
     const { map } = this.comments.docLayer;
-    return app.socket?.connected() === true && map.docLoaded && map.sendVynCommand(command, args);
+    return !map.isAway && map.sendVynCommand(command, args);
   }
 
   /** Where all slides are in view, the core has to be told which one is meant. */

@@ -29,13 +29,7 @@ test('who writes in a comment keeps it when the core tells all anew, and learns 
   ];
   for (const entry of [read, written, unsaved]) list.add(entry);
 
-  // While the document is away, nobody knows.
-  list.isCurrent = false;
   expect(list.replace(() => true, [], create)).toEqual([read]);
-  expect(list.isGone('2')).toBe(false);
-  expect(list.isGone('1')).toBe(false);
-
-  list.isCurrent = true;
   list.replace(() => true, [record('3'), record('1', 'Other')], create);
   expect(list.all.map(({ data }) => data.id)).toEqual(['3', '1', '2', unsavedId]);
   expect([list.isGone('2'), list.isGone(unsavedId), list.isGone('9')]).toEqual([true, false, true]);

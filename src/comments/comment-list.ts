@@ -19,8 +19,6 @@ export interface ListedComment {
 export class CommentList<Listed extends ListedComment> {
   /** Answers stand behind what they answer. */
   all: readonly Listed[] = [];
-  /** False while the document is away, and until the core has told its comments again. */
-  isCurrent = true;
   /** Found when somebody asks, since the core often tells of many comments at once. */
   private order: { threads: Listed[][]; roots: ReadonlyMap<Listed, Listed> } | undefined;
 
@@ -32,7 +30,7 @@ export class CommentList<Listed extends ListedComment> {
 
   /** Somebody has deleted the comment, perhaps while its user wrote. */
   isGone(id: string): boolean {
-    return this.get(id)?.isGone ?? this.isCurrent;
+    return this.get(id)?.isGone ?? true;
   }
 
   // ---- Threads ----------------------------------------------------------------------------------------------
@@ -112,7 +110,7 @@ export class CommentList<Listed extends ListedComment> {
       else if (isReplaced(comment) && !comment.isEdit) {
         gone.push(comment);
         continue;
-      } else if (isReplaced(comment) && comment.data.id !== unsavedId) comment.isGone = this.isCurrent;
+      } else if (isReplaced(comment) && comment.data.id !== unsavedId) comment.isGone = true;
       comments.push(comment);
     }
     comments.push(...create([...byId.values()]));

@@ -113,9 +113,7 @@ export class CommentSection extends CanvasSection {
   /** The strip is there while there are boxes beside the page. */
   private checkSize(): void {
     const { docLayer, comments } = this;
-    const { all, isCurrent } = comments.list;
-    // Comments go and come back with the document, which stands still meanwhile.
-    if (!isCurrent && this.size[0] > 0) return;
+    const { all } = comments.list;
     const hasBoxes = !docLayer.isSpreadsheet() && !mode.isMobile() && all.length > 0;
     this.slideArrows.show(hasBoxes && docLayer.docType === 'presentation');
     const needsRoom = this.wouldLieOnText() && all.some((comment) => comments.isShown(comment));

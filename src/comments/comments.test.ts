@@ -65,17 +65,11 @@ test.each([
   vi.spyOn(mode, 'isDesktop').mockReturnValue(isDesktop);
   map.insertComment();
   field().value = 'Why?';
-  map.docLoaded = false;
-  press('Save');
-  expect([field().value, socket.take().join()]).toEqual(['Why?', expect.not.stringContaining('Annotation')]);
-  map.docLoaded = true;
-  // The core has yet to come back to the caret.
   const isComingBack = vi.spyOn(map.textInput, 'isComingBack', 'get').mockReturnValue(true);
-  const whenBack = vi.spyOn(map.textInput, 'whenBack').mockReturnValue();
   press('Save');
   expect([field().value, socket.take().join()]).toEqual(['Why?', expect.not.stringContaining('Annotation')]);
   isComingBack.mockReturnValue(false);
-  whenBack.mock.lastCall![0]();
+  press('Save');
   const sent = socket.take().filter((message) => message.includes('InsertAnnotation'));
   expect(sent).toEqual([
     'vyn .vyn:InsertAnnotation {"Text":{"type":"string","value":"Why?"},"Author":{"type":"string","value":"Me"}}',
@@ -169,21 +163,12 @@ test('a click on a comment within a changed text is for the comment', () => {
   expect(comments.findAt(place(5000, 3100))?.data.id).toBe('change-4');
 });
 
-test('while the document is away, comments go, but changes and the room beside the text stay', () => {
-  const { comments, map, receive } = openTestComments([describe('1')]);
-  receive('commandvalues: {"redlines":[{"index":7,"textRange":"1500, 3000, 300, 300"}]}');
-  const room = [...comments.section.size];
-  const { box } = comments.list.get('change-7')!;
-  box.setCollapsed(false);
-  document.body.append(box.container);
+test('one can read all comments while the document is away, and those that are gone then go', () => {
+  const { comments, map, receive } = openTestComments([describe('1'), describe('2')]);
   map.fire('docloaded', { status: false });
-  expect(comments.list.all.map(({ data }) => data.id)).toEqual(['change-7']);
-  // The core would not hear of it.
-  expect(() => press('Accept change')).toThrow();
-  receive('commandvalues: {"redlines":[]}');
-  expect(comments.section.size).toEqual(room);
-  receive('commandvalues: {"comments":[]}');
-  expect(comments.section.size[0]).toBe(0);
+  expect(comments.list.all).toHaveLength(2);
+  receive(`commandvalues: ${JSON.stringify({ comments: [describe('2')] })}`);
+  expect(comments.list.all.map(({ data }) => data.id)).toEqual(['2']);
 });
 
 test('the change that the caret is in is selected', () => {

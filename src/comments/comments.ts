@@ -49,7 +49,7 @@ export class Comments {
     map.on('trackedchanges', (changes) => this.importChanges(changes), signal);
     map.on('commentplaces', (places) => this.onPlaces(places), signal);
     map.on('commentanswer', (answer) => applyAnswer(this, answer), signal);
-    map.on('docloaded', ({ status }) => status || this.onLoss(), signal);
+    map.on('docloaded', ({ status }) => status || this.commands.sent.onLoss(), signal);
 
     map.on('RedlineAccept', ({ id }) => this.commands.decide(id, 'Accept'), signal);
     map.on('RedlineReject', ({ id }) => this.commands.decide(id, 'Reject'), signal);
@@ -108,7 +108,6 @@ export class Comments {
   private importComments(records: readonly CoreRecord[]): void {
     const comments = Object.values(records).map(readComment);
     followResolved(comments);
-    this.setCurrent(true);
     this.replace(isNoChange, comments);
     this.commands.sent.onReturn(comments);
   }
@@ -117,18 +116,6 @@ export class Comments {
     const changes = Object.values(records).flatMap((record) => readChange(record) ?? []);
     this.replace(({ data }) => data.change !== undefined, changes);
     this.commands.sent.confirmAll(changes);
-  }
-
-  /** The document is gone, and may come back. */
-  private onLoss(): void {
-    this.setCurrent(false);
-    this.commands.sent.onLoss();
-    this.replace(isNoChange, []);
-  }
-
-  private setCurrent(isCurrent: boolean): void {
-    this.list.isCurrent = isCurrent;
-    this.forEachBox((box) => box.followPermission());
   }
 
   private replace(isReplaced: (comment: Comment) => boolean, records: readonly CommentRecord[]): void {

@@ -11,12 +11,12 @@ interface Writing {
   onCancel(this: void): void;
 }
 
-/** Where there is no room for a field beside the document. Returns what saves `text`, unless somebody has written on. */
+/** Where there is no room for a field beside the document. */
 export function openWritingDialog(
   comments: Comments,
   data: CommentRecord,
   { text, save, onCancel }: Writing,
-): () => void {
+): void {
   const field = document.createElement('textarea');
   field.name = 'comment';
   field.id = 'new-mobile-comment-input-area';
@@ -28,8 +28,9 @@ export function openWritingDialog(
   content.append(createAuthorTable(comments, data), field);
   app.view.commentHasFocus = true;
   let hasAnswered = false;
-  const { element } = openDialog({
+  openDialog({
     content,
+    changesDocument: true,
     buttons: [
       { label: _('Cancel'), answer: 'cancel' },
       { label: _('Save'), answer: 'save', kind: 'primary' },
@@ -38,18 +39,14 @@ export function openWritingDialog(
     closesOnOverlayClick: false,
     onAnswer: (answer) => {
       hasAnswered = answer === 'save';
-      if (!hasAnswered || save(field.value)) return;
-      const saveAgain = openWritingDialog(comments, data, { text: field.value, save, onCancel });
-      comments.commands.whenPlaceIsSure(saveAgain);
+      if (hasAnswered && !save(field.value))
+        openWritingDialog(comments, data, { text: field.value, save, onCancel });
     },
     onClose: () => {
       app.view.commentHasFocus = false;
       queueMicrotask(() => hasAnswered || onCancel());
     },
   });
-  return () => {
-    if (field.value === text) element.querySelector<HTMLButtonElement>('[value=save]')?.click();
-  };
 }
 
 function createAuthorTable(comments: Comments, { author, dateTime }: CommentRecord): HTMLElement {

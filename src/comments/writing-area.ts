@@ -10,8 +10,6 @@ interface WritingOptions {
   doneLabel: string;
   /** Returns whether the text has gone out. If not, the area stays open with it. */
   onDone(text: string): boolean;
-  /** It could not go out just now, but can in a moment. Not called back when that may take longer. */
-  onDelay(retry: () => void): void;
   onCancel(): void;
   /** It needs more room. */
   onGrow(): void;
@@ -122,10 +120,7 @@ export class WritingArea {
       // Whoever takes the text takes the keyboard elsewhere, too, which must not send it again.
       this.isOpen = false;
       if (this.options.onDone(text)) this.end();
-      else {
-        this.isOpen = true;
-        this.options.onDelay(() => this.field.value === text && this.finish());
-      }
+      else this.isOpen = true;
     }
   }
 

@@ -1,5 +1,5 @@
 import type { Control } from '../frame/frame-parts';
-import { closeAllDialogs, openDialog } from '../kit/dialog';
+import { openDialog } from '../kit/dialog';
 import type { MapEvents } from '../map/events';
 import type { Map as DocumentMap } from '../map/map';
 import { languageCommand, listLanguages, type Language } from './languages';
@@ -40,22 +40,21 @@ export class LanguageDialog implements Control {
       button.type = 'button';
       button.textContent = text;
       button.title = title;
-      button.addEventListener('click', () => this.choose(language));
+      button.addEventListener('click', () => {
+        this.map.sendVynCommand(languageCommand('Default', language));
+        dialog.close();
+      });
       row.insertCell().append(button);
     };
     const none = _('None (Do not check spelling)');
     addRow(none, none, 'LANGUAGE_NONE', code === '-');
     for (const { code: iso, label, name } of this.languages)
       addRow(iso || label, label, name, code !== '-' && iso.includes(code));
-    openDialog({
+    const dialog = openDialog({
       content: table,
+      changesDocument: true,
       contentClass: 'language-dialog',
       buttons: [{ label: _('Cancel'), answer: 'cancel' }],
     });
-  }
-
-  private choose(language: string): void {
-    this.map.sendVynCommand(languageCommand('Default', language));
-    closeAllDialogs();
   }
 }

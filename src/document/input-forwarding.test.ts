@@ -35,7 +35,7 @@ function createInput({ isSheet = false } = {}) {
   return { map, layer, socket, input: new InputForwarding(map, layer) };
 }
 
-test('the core hears what is in sight before it hears of mouse and keys, and nothing without a document', () => {
+test('the core hears what is in sight before it hears of mouse and keys', () => {
   const { map, layer, socket, input } = createInput();
   input.postMouse('buttondown', { x: 1.5, y: 2 }, { modifier: SHIFT });
   expect(layer.searchResults.clear).toHaveBeenCalledOnce();
@@ -49,10 +49,6 @@ test('the core hears what is in sight before it hears of mouse and keys, and not
   ]);
   input.postMouse('buttonup', { x: 0, y: 0 });
   expect(socket.take().slice(0, 2)).toEqual(['zoom', 'area']);
-  map.docLoaded = false;
-  input.postMouse('buttonup', { x: 0, y: 0 });
-  input.postKey('input', 97, 0);
-  expect(socket.take()).toEqual([]);
 });
 
 test('the pointer does not take the keyboard from the formula bar', () => {

@@ -32,7 +32,6 @@ export class InputForwarding {
     { count = 1, buttons = QOButtons.left, modifier = 0 }: Click = {},
   ): void {
     const { map, layer } = this;
-    if (!map.takesActions) return;
     // The core would take the keyboard from the formula bar.
     if (type === 'move' && map.formulaBarHasFocus()) return;
     this.tellView();
@@ -47,7 +46,6 @@ export class InputForwarding {
   /** `keyCode` is the core's, with its modifier bits. The key goes to the window that has the keyboard. */
   postKey(type: 'input' | 'up', charCode: number, keyCode: number): void {
     const { map } = this;
-    if (!map.takesActions) return;
     const key = keyForCore(keyCode);
     const winId = map.getWinId();
     if (type === 'input' && winId === 0 && !this.prepareSheet(key)) return;

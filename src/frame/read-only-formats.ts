@@ -40,6 +40,7 @@ export function askForFormat(map: DocumentMap, format: StartingFormat, proceed: 
 
 function offerSaveAs(map: DocumentMap, format: string): void {
   openDialog({
+    changesDocument: true,
     field: {
       name: 'filename',
       type: 'text',

@@ -116,26 +116,20 @@ test('files without content or a name are refused, and the id stays good', () =>
 });
 
 test.each(['before', 'after'])(
-  'an upload whose network breaks %s the connection is lost starts again with a new id',
+  'an upload whose network breaks %s the connection is lost does not start again',
   async (order) => {
     const { map, sent, errors, uploads } = setUp();
     map.fire('childid', { id: 'old' });
     map.fire('insertfile', { file: picture('one.png') });
+    map.fire('insertfile', { file: picture('two.png') });
     if (order === 'before') await uploads[0]!.answer(0);
-    map.docLoaded = false;
     map.fire('docloaded', { status: false });
     await vi.advanceTimersByTimeAsync(5000);
-    map.fire('insertfile', { file: picture('two.png') });
-    map.docLoaded = true;
     sent.length = 0;
     map.fire('docloaded', { status: true });
-    expect(sent.filter((message) => message === 'getchildid')).toHaveLength(1);
     map.fire('childid', { id: 'new' });
-    expect(uploads.slice(1).map(({ fields }) => [fields.childid, (fields.file as File).name])).toEqual([
-      ['new', 'one.png'],
-      ['new', 'two.png'],
-    ]);
-    expect(errors).toEqual([]);
+    expect(uploads).toHaveLength(1);
+    expect([sent.filter((message) => /child|insert/.test(message)), errors]).toEqual([[], []]);
   },
 );
 

@@ -1,4 +1,3 @@
-import { remindOfOutage } from '../channel/outage';
 import { Handler } from '../map/handler';
 
 declare module '../map/map' {
@@ -18,18 +17,13 @@ export type InsertedFile = File | RemoteFile;
 /** What becomes of a file, as the core calls it. */
 type FileUse = 'graphic' | 'selectbackground';
 
-interface Upload {
-  use: FileUse;
-  file: InsertedFile;
-  abort: AbortController;
-}
-
 /** A broken network ends an upload at once, and the connection only a moment later. */
 const outageShowsMs = 1000;
 
 /**
  * Puts pictures into the document, or behind it. The core takes a file only once it lies on the server, under an id
- * that the core gives out for one upload. Until there is one, and while the document is away, the files wait.
+ * that the core gives out for one upload, and for which the files wait. With the connection, all of that is lost: later,
+ * they would come to another place.
  */
 export class FileInserter extends Handler {
   childId: string | undefined;
@@ -39,7 +33,8 @@ export class FileInserter extends Handler {
     selectbackground: new Map<string, InsertedFile>(),
   };
   private readonly waitingAddresses = new Map<string, string>();
-  private readonly uploads = new Map<string, Upload>();
+  /** Those under way. */
+  private readonly uploads = new Set<AbortController>();
   private lastKey = 0;
 
   protected override addHooks(signal: AbortSignal): void {
@@ -48,7 +43,7 @@ export class FileInserter extends Handler {
     map.on('inserturl', ({ url }) => this.onInsertURL(url), signal);
     map.on('selectbackground', ({ file }) => this.onSelectBackground(file), signal);
     map.on('childid', ({ id }) => this.onChildId(id), signal);
-    map.on('docloaded', ({ status }) => (status ? this.goOn() : this.onDocumentGone()), signal);
+    map.on('docloaded', ({ status }) => status || this.onDocumentGone(), signal);
     // Nobody needs to read that a picture did not get into a document that was closed.
     signal.addEventListener('abort', () => this.onDocumentGone());
   }
@@ -92,7 +87,7 @@ export class FileInserter extends Handler {
     else {
       // The server refuses a second upload under the same id, and any after it has been restarted.
       this.childId = undefined;
-      void this.upload(key, { use, file, abort: new AbortController() }, childId);
+      void this.upload(key, file, use, childId);
     }
   }
 
@@ -117,8 +112,6 @@ export class FileInserter extends Handler {
   }
 
   private askForId(): void {
-    const map = this.map;
-    if (!map.docLoaded) remindOfOutage(map);
     app.socket?.sendMessage('getchildid');
   }
 
@@ -128,18 +121,18 @@ export class FileInserter extends Handler {
     for (const [key, item] of items) send(key, item);
   }
 
-  private async upload(key: string, upload: Upload, childId: string): Promise<void> {
-    const map = this.map;
-    const { use, file, abort } = upload;
-    this.uploads.set(key, upload);
+  private async upload(key: string, file: InsertedFile, use: FileUse, childId: string): Promise<void> {
+    const { map, uploads } = this;
+    const upload = new AbortController();
+    const { signal } = upload;
+    uploads.add(upload);
     map.showBusy(_('Uploading...'));
-    const status = await post(this.getWopiUrl(), formFor(key, childId, file), abort.signal);
-    // It waits again, and whoever took it back has seen to the rest.
-    if (abort.signal.aborted) return;
+    const status = await post(this.getWopiUrl(), formFor(key, childId, file), signal);
+    if (signal.aborted) return;
     map.hideBusy();
     if (status === 0) await new Promise((resolve) => setTimeout(resolve, outageShowsMs));
-    if (abort.signal.aborted) return;
-    this.uploads.delete(key);
+    if (signal.aborted) return;
+    uploads.delete(upload);
     if (status === 200) app.socket?.sendMessage(`insertfile name=${key} type=${use}`);
     else this.tellFailure(describeFailure(status));
   }
@@ -149,22 +142,14 @@ export class FileInserter extends Handler {
     this.map.fire('error', { msg, cmd: 'insertfile' });
   }
 
-  /** The id is worth nothing any more, and what is half uploaded starts again once the document is back. */
   private onDocumentGone(): void {
+    const { graphic, selectbackground } = this.waiting;
     this.childId = undefined;
+    for (const files of [graphic, selectbackground, this.waitingAddresses]) files.clear();
     if (this.uploads.size === 0) return;
-    for (const [key, { use, file, abort }] of this.uploads) {
-      abort.abort();
-      this.waiting[use].set(key, file);
-    }
+    for (const upload of this.uploads) upload.abort();
     this.uploads.clear();
     this.map.hideBusy();
-  }
-
-  private goOn(): void {
-    const { graphic, selectbackground } = this.waiting;
-    if (graphic.size + selectbackground.size + this.waitingAddresses.size > 0)
-      app.socket?.sendMessage('getchildid');
   }
 }
 

@@ -31,6 +31,7 @@ export function showLinkDialog(map: DocumentMap): void {
     title: _('Insert hyperlink'),
     content,
     overlayClass: 'hyperlink-dialog',
+    changesDocument: true,
     closesOnOverlayClick: false,
     buttons: [
       { label: _('Cancel'), answer: 'cancel' },

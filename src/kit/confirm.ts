@@ -5,6 +5,7 @@ export function askToConfirm(message: string, onConfirm: () => void, confirmLabe
   return openDialog({
     message,
     isAlert: true,
+    changesDocument: true,
     buttons: [
       { label: _('Cancel'), answer: 'cancel' },
       { label: confirmLabel, answer: 'confirm', kind: 'primary' },

@@ -49,6 +49,8 @@ export interface DialogOptions {
   closesOnEscape?: boolean;
   /** Stays when all dialogs are closed: something waits for the user's own action. One with fields always does. */
   staysOnCloseAll?: boolean;
+  /** It asks for something that changes the document, so it outlasts an outage and can be answered after that. */
+  changesDocument?: boolean;
   onAnswer?(answer: string, fieldValue: string): void;
   /** Runs once, however the dialog closes; `byUser` unless our own code closed it. */
   onClose?(byUser: boolean): void;
@@ -116,6 +118,7 @@ export class Dialog {
     this.element.className = `dialog-overlay ${this.options.overlayClass ?? ''}`;
     this.element.classList.toggle('in-corner', inCorner ?? false);
     this.element.classList.toggle('is-beside-work', this.options.isBesideWork ?? false);
+    this.element.classList.toggle('changes-document', this.options.changesDocument ?? false);
     if (this.options.label) this.element.ariaLabel = this.options.label;
     if (this.options.isAlert) this.element.role = 'alertdialog';
     // In the corner, an Escape that is meant for the document must not close it.
@@ -258,7 +261,9 @@ export function openDialog(options: DialogOptions): Dialog {
 /** Closes every dialog, except those that wait for an action of the user's own, or hold what the user has written. */
 export function closeAllDialogs(): void {
   for (const dialog of openDialogs.toReversed()) {
-    const isKept = dialog.options.staysOnCloseAll || dialog.content.querySelector('input, textarea') !== null;
+    const { staysOnCloseAll, changesDocument } = dialog.options;
+    const isKept =
+      staysOnCloseAll || changesDocument || dialog.content.querySelector('input, textarea') !== null;
     if (!isKept) dialog.close();
   }
 }

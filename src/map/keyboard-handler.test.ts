@@ -155,20 +155,29 @@ test('also who reads what nobody may change moves and searches, and no other key
   expect(press('keydown', { keyCode: 90, ctrlKey: true })).toEqual({ sent: [], isOurs: false });
 });
 
-test('a key presses nothing before the document has come, and the browser can load the page anew', () => {
+test('without a connection, keys are sent to wait, and the browser can load the page anew', () => {
   const { map, press } = openKeyboard();
-  map.docLoaded = false;
-  expect(press('keydown', { keyCode: 82, ctrlKey: true })).toEqual({ sent: [], isOurs: false });
-  expect(press('keydown', { keyCode: 90, ctrlKey: true })).toEqual({ sent: [], isOurs: true });
-});
-
-test('when the document was there before, keys wait for it, and the browser can still load the page anew', () => {
-  const { map, press } = openKeyboard();
-  map.docLoadedOnce = true;
   map.docLoaded = false;
   expect(press('keydown', { keyCode: 37 })).toEqual({ sent: ['input 1026'], isOurs: true });
-  expect(press('keydown', { keyCode: 90, ctrlKey: true })).toEqual({ sent: ['vyn .vyn:Undo'], isOurs: true });
   expect(press('keydown', { keyCode: 82, ctrlKey: true })).toEqual({ sent: [], isOurs: false });
+});
+
+test('while the document is away, only shortcuts that leave it as it is do something', () => {
+  const { map, press } = openKeyboard();
+  vi.spyOn(map, 'isAway', 'get').mockReturnValue(true);
+  const [showHelp, print, insertComment, showSnackbar] = [vi.fn(), vi.fn(), vi.fn(), vi.fn()];
+  const uiManager = { isUIBlocked: () => false, showSnackbar };
+  Object.assign(map, { showHelp, print, insertComment, uiManager, wopi: {} });
+  for (const key of [
+    { keyCode: 90 },
+    { keyCode: 80 },
+    { keyCode: 67, altKey: true },
+    { key: '?', shiftKey: true },
+  ])
+    expect(press('keydown', { ...key, ctrlKey: true })).toEqual({ sent: [], isOurs: true });
+  expect([showHelp, print, insertComment, showSnackbar].map(({ mock }) => mock.calls.length)).toEqual([
+    1, 0, 0, 3,
+  ]);
 });
 
 test('Escape anywhere on the page goes to an open dialog of the core', () => {

@@ -196,9 +196,9 @@ export class Keyboard extends Handler {
 
   /** While the document is away, one can still load the page anew. */
   private press(event: KeyboardEvent, key: number): void {
-    const { docLayer: layer, docLoaded, takesActions } = this.map;
+    const { docLayer: layer, docLoaded } = this.map;
     const reloads = (event.ctrlKey || event.metaKey) && event.keyCode === keyCodes.R;
-    if (!layer || !takesActions || (reloads && !docLoaded)) return;
+    if (!layer || (reloads && !docLoaded)) return;
     event.preventDefault();
     layer.inputForwarding.postKey('input', 0, key);
   }

@@ -74,11 +74,6 @@ export class Map extends ZoomableView {
   /** The core shows a document to us at this moment. */
   docLoaded = false;
   docLoadedOnce = false;
-  /** The document gets what the user does: now, or in the same order when it is back. */
-  get takesActions(): boolean {
-    const { fatal, ended } = this.connection;
-    return this.docLoaded || (this.docLoadedOnce && !fatal && !ended);
-  }
   /** The document is away, or what was typed meanwhile has yet to find its place. It takes nothing but more of that. */
   get isAway(): boolean {
     return this.textInput.isComingBack;

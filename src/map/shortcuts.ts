@@ -1,3 +1,4 @@
+import { remindOfOutage } from '../channel/outage';
 import { isMac, keyCodes } from './browser-keys';
 import type { Map } from './map';
 import { mayPageSave } from './save-and-leave';
@@ -48,11 +49,18 @@ const shortcuts: Shortcut[] = [
   ['Ctrl+Shift+Alt+D', toggleTileDebugging],
 ];
 
+/** These go on while the document is away: they leave it as it is, or wait for it. */
+const looking = new Set<Action>([showShortcuts, prepareCopying, leaveToBrowser, save]);
+
 export function runShortcut(map: Map, event: KeyboardEvent): Outcome {
   const fitting = shortcuts.find(
     ([keys, , condition]) => isPressed(keys, event) && condition?.(map) !== false,
   );
-  return fitting ? fitting[1](map) : 'core';
+  if (!fitting) return 'core';
+  const [, action] = fitting;
+  if (!map.isAway || looking.has(action)) return action(map);
+  remindOfOutage(map);
+  return 'done';
 }
 
 /** In fields, menus and dialogs, too: there, browsers would save, print and search the page around the document. */
@@ -112,7 +120,7 @@ function command(name: string): Action {
 }
 
 function send(map: Map, message: string): void {
-  if (map.takesActions) app.socket?.sendMessage(message);
+  if (map.docLayer) app.socket?.sendMessage(message);
 }
 
 function call(name: 'print' | 'insertComment' | 'showHyperlinkDialog'): Action {
@@ -135,7 +143,7 @@ function search(map: Map): Outcome {
 }
 
 function save(map: Map): Outcome {
-  if (mayPageSave(map, 'keyboard') && map.takesActions) map.save();
+  if (mayPageSave(map, 'keyboard') && map.docLayer) map.save();
   return 'done';
 }
 

@@ -1,5 +1,6 @@
 import { decodeOrKeep } from '../base/safe-decode';
 import type { Map as DocumentMap } from '../map/map';
+import { isLooking } from '../map/rest-while-away';
 import { allowedViewModeActions } from './menus';
 import { slideCommands } from '../slides/slide-commands';
 
@@ -17,6 +18,7 @@ export function showStates(map: DocumentMap, menu: HTMLUListElement): void {
       setDisabled(anchor, canEdit ? isActionDisabled(map, id) : !isForReaders(map, id));
       showActionState(map, anchor, id);
     }
+    if (map.isAway && !isLooking(anchor)) setDisabled(anchor, true);
   }
 }
 

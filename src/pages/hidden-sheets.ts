@@ -19,6 +19,7 @@ export function askForHiddenSheets(
   });
   openDialog({
     content: list,
+    changesDocument: true,
     buttons: [
       { label: _('Close'), answer: 'close' },
       { label: _('Show Selected Sheets'), answer: 'show', kind: 'primary' },

@@ -3,6 +3,7 @@ import { UIManager } from '../frame/ui-manager';
 import { showAlert } from '../kit/alert';
 import { followVersions } from '../host/about-versions';
 import { Map } from '../map/map';
+import { restWhileAway } from '../map/rest-while-away';
 import { Cursor } from '../overlay/cursor';
 import { followFormFields } from '../text/form-field';
 import { TableMarkers } from '../text/table/table-markers';
@@ -38,6 +39,7 @@ export function openDocument(): void {
     },
     mapParts,
   );
+  restWhileAway(map);
   Cursor.imagePath = map.options.cursorURL;
   map.uiManager = new UIManager(map, frameParts);
   new TableMarkers(map).follow();

@@ -98,7 +98,7 @@ export class Clipboard {
 
   /** While the document is away, it waits with all that is typed: that may be meant to stand behind it. */
   send(command: string): void {
-    if (this.map.takesActions) app.socket?.sendMessage(`vyn ${command}`);
+    if (this.map.docLayer) app.socket?.sendMessage(`vyn ${command}`);
     if (!this.map.docLoaded) remindOfOutage(this.map);
   }
 

@@ -97,9 +97,6 @@ test('who cuts while the document is away has it cut in its turn, before what is
   const { map, socket } = createTestClipboard();
   map.docLoaded = false;
   dispatchClipboardEvent('cut');
-  expect(socket.take()).toEqual([]);
-  map.docLoadedOnce = true;
-  dispatchClipboardEvent('cut');
   expect(socket.take()).toContain('vyn .vyn:Cut');
 });
 

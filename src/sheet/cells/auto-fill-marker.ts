@@ -7,6 +7,7 @@ import type { SheetLayer } from '../sheet-layer';
 
 /** The small square at the corner of the selected cells. Dragging it fills further cells. */
 export class AutoFillMarkerSection extends CanvasSection {
+  override readonly isTool = true;
   override documentObject = true;
   override showSection = false;
 

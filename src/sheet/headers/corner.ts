@@ -4,6 +4,8 @@ import type { SheetLayer } from '../sheet-layer';
 
 /** Where what stands above the sheet meets what stands beside it. A click there selects the whole sheet. */
 export abstract class Corner extends CanvasSection {
+  override readonly isTool = true;
+
   constructor(
     kind: SectionKind,
     override readonly docLayer: SheetLayer,

@@ -21,6 +21,7 @@ const defaultZoom = 10;
  * menu here.
  */
 export abstract class Header extends CanvasSection {
+  override readonly isTool = true;
   override size: Pair = [0, 0];
 
   map!: Map;

@@ -28,6 +28,7 @@ function headSize(): number {
  * Places are told along the header, from where the corner header begins, and across it.
  */
 export abstract class OutlineSection extends CanvasSection {
+  override readonly isTool = true;
   /** What is drawn, and so what can be clicked. */
   groups: readonly ShownGroup[] = [];
   private view: AxisView = { start: 0, split: 0, scale: 1 };

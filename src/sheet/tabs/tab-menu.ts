@@ -71,6 +71,7 @@ export class TabMenu {
   rename(sheet: PointedSheet): void {
     if (!this.map.isPermissionEdit()) return;
     openDialog({
+      changesDocument: true,
       field: {
         id: 'rename-tabulo-sheet-modal',
         name: 'sheetname',
