@@ -67,7 +67,7 @@ export class Editor {
   async isReady(): Promise<void> {
     await this.page.waitForFunction(() => {
       const map = globalThis.mivo?.Map.THIS;
-      return map?.initComplete && map.docLoaded && map.connection.active;
+      return map?.initComplete && map.docLoaded && map.connection.active && !map.isAway;
     });
   }
 
