@@ -58,8 +58,8 @@ export class Cells {
     return addressOf(this);
   }
 
-  /** Each cell goes to its new place, or is gone without one, and formulas read as `rewrite` has them. */
-  rearrange(findPlace: (place: Place) => Place | undefined, rewrite: (formula: string) => string): void {
+  /** Each cell goes to its new place, or is gone without one. */
+  rearrange(findPlace: (place: Place) => Place | undefined): void {
     const move = (address: string): string | undefined => {
       const place = findPlace(placeOf(address));
       return place && addressOf(place);
@@ -68,9 +68,8 @@ export class Cells {
     this.texts.clear();
     for (const [address, text] of texts) {
       const moved = move(address);
-      if (moved !== undefined) this.texts.set(moved, rewrite(text));
+      if (moved !== undefined) this.texts.set(moved, text);
     }
-    if (this.text !== undefined) this.text = rewrite(this.text);
     if (this.line) {
       const { column, end } = this.line;
       this.line = { column: findPlace({ column, row: this.row })?.column ?? column, end: move(end) ?? end };

@@ -9,9 +9,7 @@ export const columnsEach = 3;
 /** All write there; each has another one besides. */
 export const sharedSheet = 'One';
 export const mostStepsBack = 5;
-const keys = [
-  ...['Enter', 'Enter', 'Enter', 'Tab', 'Tab', 'ArrowUp', 'ArrowLeft', 'ArrowLeft', 'ArrowDown', 'Delete'],
-];
+const ways = ['Enter', 'Enter', 'Enter', 'Tab', 'Tab', 'ArrowUp', 'ArrowLeft', 'ArrowLeft', 'ArrowDown'];
 
 export const headingOf = (place: number): string => `user ${place + 1}`;
 export const headingAddressOf = (place: number): string => addressOf({ column: place * columnsEach, row: 1 });
@@ -63,21 +61,15 @@ export abstract class CellsDesk extends Desk<Record<string, string>> {
   }
 
   override async goOnWith(saved: readonly Record<string, string>[]): Promise<void> {
-    const { cells } = this;
-    cells.texts.clear();
-    for (const [address, text] of Object.entries(saved[this.place]!))
-      if (!isOnOwnSheet(address)) cells.texts.set(address, text);
-    // A line of cells ends.
+    const { cells, ownCells } = this;
+    // What one was writing is on offer.
     await this.user.press('Escape');
     await this.press('Enter');
+    for (const { texts } of [cells, ownCells]) texts.clear();
+    for (const [address, text] of Object.entries(saved[this.place]!))
+      if (isOnOwnSheet(address)) ownCells.texts.set(address.slice(ownPrefix.length), text);
+      else cells.texts.set(address, text);
     await this.sitDown();
-  }
-
-  protected override hasPlaceFor(text: string): boolean {
-    // Elsewhere, a formula could refer to itself. Capitals would have lost their bold.
-    return (
-      !/[=A-Z]/.test(text) && text.split('\n').every((line) => line.split('\t').length <= this.area.width)
-    );
   }
 
   protected override async insertBelow(text: string, insert: () => Promise<void>): Promise<void> {
@@ -94,6 +86,7 @@ export abstract class CellsDesk extends Desk<Record<string, string>> {
 
   override async sitDown(): Promise<void> {
     await this.openTools();
+    await this.openSheet(sharedSheet);
     await this.goTo(this.cells.address);
   }
 
@@ -150,9 +143,10 @@ export abstract class CellsDesk extends Desk<Record<string, string>> {
   }
 
   /** On a phone or tablet, some of the time with the keyboard on its screen. */
-  protected override async write(count?: number): Promise<void> {
+  protected override async write(count?: number, pressNext?: () => Promise<void>): Promise<void> {
     const { user } = this;
-    if (user.isAtMouse || user.chance(2) === 0 || !(await this.hasKeyboard())) return super.write(count);
+    if (user.isAtMouse || user.chance(2) === 0 || !(await this.hasKeyboard()))
+      return super.write(count, pressNext);
     for (let cells = 1 + user.chance(4); cells > 0; cells -= 1) await this.writeWords();
   }
 
@@ -170,10 +164,15 @@ export abstract class CellsDesk extends Desk<Record<string, string>> {
   }
 
   protected override async pressNext(): Promise<void> {
+    const { cells, user } = this;
+    // In a cell that is being written, it would change the text.
+    if (user.chance(20) === 0 && !cells.isWriting) await this.press('Delete');
+    else await this.typeNext();
+  }
+
+  protected override async typeNext(): Promise<void> {
     const { area, cells, user } = this;
-    let key = user.pick(user.chance(2) > 0 ? letters.cell : keys);
-    // There, it would change the text.
-    if (key === 'Delete' && cells.isWriting) key = 'Enter';
+    const key = user.pick(user.chance(2) > 0 ? letters.cell : ways);
     const column = cells.column - area.column;
     const leaves =
       (column === 0 && key === 'ArrowLeft') ||

@@ -1,4 +1,3 @@
-import { expect, longestWaitMs } from './patience';
 import type { User } from './user';
 
 const keys = { Cut: 'x', Copy: 'c', Paste: 'v' };
@@ -17,20 +16,14 @@ export async function holdClipboard(work: () => Promise<void>): Promise<void> {
 export async function useClipboard(user: User, what: keyof typeof keys): Promise<void> {
   const { page } = user;
   const letter = keys[what];
-  // A core that has forgotten the user knows of nothing selected, and menus can only paste.
-  const needsKey = user.isForgotten && what !== 'Paste';
-  const usesKey = user.isAtMouse && (needsKey || user.chance(3) > 0);
+  const usesKey = user.isAtMouse && user.chance(3) > 0;
   user.note(`${what} ${usesKey ? 'by key' : 'from the menu'}`);
   const countUses = (): number => mivo.Map.THIS!.clipboard!.eventCount;
   const before = await page.evaluate(countUses);
-  await expect(async () => {
-    if (usesKey) await user.press(`Control+${letter}`);
-    else if (user.isAtPhone) await user.choose('Menu', 'Edit', what);
-    else await user.choose('Edit', `${what} Ctrl + ${letter.toUpperCase()}`);
-    if (user.isAtPhone) await user.closePanel();
-    // The browser takes a moment to hand over what a menu asks for. But the entry may have been grey, as the document was
-    // just coming back.
-    const isUsed = (before: number): boolean => mivo.Map.THIS!.clipboard!.eventCount > before;
-    await page.waitForFunction(isUsed, before, { timeout: 10_000 });
-  }).toPass({ timeout: longestWaitMs });
+  if (usesKey) await user.press(`Control+${letter}`);
+  else if (user.isAtPhone) await user.choose('Menu', 'Edit', what);
+  else await user.choose('Edit', `${what} Ctrl + ${letter.toUpperCase()}`);
+  if (user.isAtPhone) await user.closePanel();
+  // The browser takes a moment to hand over what a menu asks for.
+  await page.waitForFunction((before) => mivo.Map.THIS!.clipboard!.eventCount > before, before);
 }

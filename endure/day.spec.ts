@@ -1,5 +1,5 @@
 import { writeFile } from 'node:fs/promises';
-import { test } from '../e2e/editor';
+import { expect, test } from '../e2e/editor';
 import { Day } from './day';
 import { sheetOffice } from './sheet-office';
 import { createSlidesOffice } from './slides-office';
@@ -29,7 +29,8 @@ for (const seed of seeds)
         for (let round = 1; round <= rounds; round += 1) await test.step(`round ${round}`, () => day.work(5));
         await day.end();
       } finally {
-        day.examinePages();
+        const complaints = day.users.flatMap(({ complaints }) => complaints);
+        expect.soft(complaints, 'on the consoles').toEqual([]);
         for (const user of day.users) user.note((await user.findHindrance().catch(String)) || 'is done');
         const diary = day.users
           .flatMap(({ diary }) => diary)

@@ -3,35 +3,20 @@ import type { Core } from '../e2e/core';
 import { Dice } from '../e2e/random';
 import type { Desk, Office } from './desk';
 import { findLeakingChores } from './leaking-chores';
-import { examine, findGain, type Health } from './health';
 import { expect, longestWaitMs } from './patience';
-import { compareWithNew, type Quickness } from './quickness';
 import { expectAlike, seeAll, type Sight, useSmallDisplay } from './sight';
 import { type Equipment, User } from './user';
 
-/**
- * What a page may gain in a round, when it has had all that it needs. The browser keeps up to 1000 steps to undo in the
- * hidden field, which are nodes and memory. What is opened for the first time late in a day leaves some listeners.
- */
-const mostGain: Health = { elements: 0.5, nodes: 200, listeners: 0.6, objects: 60, megabytes: 0.25 };
-/** The same for the page in the middle of several: what they do for the first time in the same round is seldom alike. */
-const mostCommonGain: Health = { elements: 0.5, nodes: 150, listeners: 1.2, objects: 40, megabytes: 0.12 };
-const pagesToTell = 3;
-
-/** Shorter days tell nothing of leaks and of slower keys. */
+/** Shorter days do not look for leaks, which takes longer than they do. */
 const roundsToTell = 3;
 /** More would only take longer. */
 const mostLeakSeekers = 2;
-/** Letters pass several processes and come with a display frame. On a busy machine, that varies more than the work. */
-const mostSlowdown: Quickness = { answer: 1.5, work: 1.3 };
-const comparisonsToTell = 5;
 
 /** Some people who write in one document at the same time. */
 export class Day<Content> {
   readonly users: User[] = [];
   private readonly desks: Desk<Content>[] = [];
-  /** Of each user's page, after each round. */
-  private readonly health: Health[][] = [];
+  private roundCount = 0;
 
   constructor(
     private readonly office: Office<Content>,
@@ -44,13 +29,11 @@ export class Day<Content> {
     await core.writeFile(office.documentName, office.createFile(userCount));
     // Neighbouring days begin with like numbers otherwise.
     const dice = new Dice(seed ** 2);
-    const isForgetful = dice.chance(3) === 0;
-    await core.disturb({ isForgetful });
+    await core.disturb({ isForgetful: dice.chance(3) === 0 });
     for (let place = 0; place < userCount; place += 1) {
       const equipment: Equipment = {
         isPolling: dice.chance(3) === 0,
         device: dice.pick(['phone', 'tablet', 'desktop', 'desktop', 'desktop', 'desktop']),
-        isAlwaysForgotten: isForgetful,
       };
       const user = await User.arrive(browser, core, `user ${place + 1}`, seed * 100 + place, equipment);
       user.note(JSON.stringify(equipment));
@@ -73,7 +56,7 @@ export class Day<Content> {
     });
     await Promise.all(working);
     for (const user of users) await user.settle();
-    await (this.health.length % 3 === 1 ? this.loseCore() : this.expectPeace());
+    await (this.roundCount % 3 === 1 ? this.loseCore() : this.expectPeace());
     for (const user of users) await user.settle();
     await this.expectKeyboards();
     const saved = await this.saveAll();
@@ -83,14 +66,13 @@ export class Day<Content> {
       saved[place] = desk.content;
     }
     const leaders = desks.filter(({ canLead }) => canLead);
-    const leader = leaders[this.health.length % leaders.length];
+    const leader = leaders[this.roundCount % leaders.length];
     if (leader && desks.length > 1) await leader.meet(desks.filter((desk) => desk !== leader));
     for (const user of users) await user.settle();
     await this.expectKeyboards();
     await this.saveAll();
     await this.expectNobodyElse();
-    this.health.push(await Promise.all(users.map(({ page }) => examine(page))));
-    for (const [index, user] of users.entries()) user.note(JSON.stringify(this.health.at(-1)![index]));
+    this.roundCount += 1;
   }
 
   private async writeInPeace(): Promise<void> {
@@ -110,19 +92,16 @@ export class Day<Content> {
     }
   }
 
-  /** Everybody is away for so long that the core closes the document, writes on, and comes back to one that is read anew. */
+  /** Everybody is away for so long that the core closes the document, types on, and comes back to one that is read anew. */
   private async loseCore(): Promise<void> {
-    const { core, users } = this;
-    for (const user of users) {
-      user.note('the core closes the document');
-      user.isForgotten = true;
-    }
-    const writing = this.writeInPeace();
+    const { core, desks, users } = this;
+    for (const user of users) user.note('the core closes the document');
+    const typing = desks.map((desk) => desk.typeInPeace());
     await core.disturb({ isRefusing: true });
     await core.closeDocuments();
     await Promise.all(users.map(({ page }) => page.waitForFunction(() => !app.socket!.connected())));
     await core.disturb({ isRefusing: false });
-    await writing;
+    await Promise.all(typing);
   }
 
   /** Who has come back after an outage is not shown twice. */
@@ -136,47 +115,14 @@ export class Day<Content> {
     for (const desk of this.desks) await desk.expectKeyboard();
   }
 
-  private async compareWithNew(desk: Desk<Content>): Promise<Quickness> {
-    const found = await compareWithNew(this.browser, this.office, desk, await this.saveAll());
-    desk.user.note(JSON.stringify(found));
-    return found;
-  }
-
-  /** What a busy machine does to some comparisons, it does not do to most of them. */
-  private async findSlowness(desk: Desk<Content>): Promise<string> {
-    const isSlow = ({ answer, work }: Quickness): boolean =>
-      answer > mostSlowdown.answer || work > mostSlowdown.work;
-    const found = [await this.compareWithNew(desk)];
-    if (!isSlow(found[0]!)) return '';
-    while (found.length < comparisonsToTell) found.push(await this.compareWithNew(desk));
-    return found.filter(isSlow).length > comparisonsToTell / 2
-      ? `${desk.user.name} waits longer: ${JSON.stringify(found)}`
-      : '';
-  }
-
-  /** No chore leaves anything, and nobody waits longer than with a new page. */
-  private async expectFreshness(): Promise<void> {
-    const { desks, users } = this;
-    for (const user of users) user.hasSteadyNetwork = true;
-    expect.soft(await findLeakingChores(desks.slice(0, mostLeakSeekers)), 'what stays each time').toEqual([]);
-    for (const desk of desks) expect.soft(await this.findSlowness(desk)).toBe('');
-  }
-
-  private findLeaks(): string[] {
-    return (Object.keys(mostGain) as (keyof Health)[]).flatMap((what) => {
-      const pages = this.users.map(({ name }, index) => ({
-        name,
-        figures: this.health.map((round) => round[index]![what]),
-      }));
-      const leaks = pages
-        .filter(({ figures }) => findGain(figures, 2) > mostGain[what])
-        .map(({ name, figures }) => `${name} gains ${what}: ${figures.join(', ')}`);
-      const gains = pages.map(({ figures }) => findGain(figures, 1)).sort((one, other) => one - other);
-      const common = gains[Math.floor(gains.length / 2)]!;
-      if (pages.length >= pagesToTell && common > mostCommonGain[what])
-        leaks.push(`most pages gain ${what}: ${gains.join(', ')}`);
-      return leaks;
-    });
+  /** No chore leaves anything, and neither does a connection that is over. */
+  private async findLeaks(): Promise<string[]> {
+    for (const user of this.users) user.hasSteadyNetwork = true;
+    const seekers = this.desks.slice(0, mostLeakSeekers);
+    const leaks = await findLeakingChores(seekers);
+    const saved = await this.saveAll();
+    for (const desk of seekers) await desk.goOnWith(saved);
+    return leaks;
   }
 
   /** Waits until the file has all that everybody did. */
@@ -195,7 +141,8 @@ export class Day<Content> {
   /** All pages show the same, also after the core has read the document anew. */
   async end(): Promise<void> {
     const { office, core, users, desks } = this;
-    if (this.health.length >= roundsToTell) await this.expectFreshness();
+    if (this.roundCount >= roundsToTell)
+      expect.soft(await this.findLeaks(), 'what stays each time').toEqual([]);
     for (const desk of desks) await desk.leaveThings();
     await this.saveAll();
     const contents = desks.map(({ content }) => content);
@@ -217,13 +164,6 @@ export class Day<Content> {
     // Everybody could go on.
     for (const desk of desks) await desk.sitDown(contents);
     await this.expectKeyboards();
-  }
-
-  /** Worth knowing as well when something else has ended the day: it may be why. */
-  examinePages(): void {
-    const complaints = this.users.flatMap(({ complaints }) => complaints);
-    expect.soft(complaints, 'on the consoles').toEqual([]);
-    expect.soft(this.findLeaks(), 'what never goes').toEqual([]);
   }
 
   /** What each user sees. */

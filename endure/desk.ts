@@ -1,9 +1,10 @@
 import { setTimeout } from 'node:timers/promises';
 import type { Locator } from '@playwright/test';
-import { expect, glance } from './patience';
+import type { Place } from '../e2e/fingers';
+import { expect } from './patience';
 import { openTab, workWithTabs } from './tabs';
 import { fingerChores } from './thumbs';
-import type { User } from './user';
+import { untilDone, type User } from './user';
 
 /** One kind of document, and how several people work in it without getting in each other's way. */
 export interface Office<Content> {
@@ -16,6 +17,8 @@ export interface Office<Content> {
 }
 
 const fastTypistMs = 40;
+/** One reads what the page asks before one answers. */
+const readingMs = 1500;
 
 /** The part of the document that one user writes in. */
 export abstract class Desk<Content> {
@@ -23,8 +26,6 @@ export abstract class Desk<Content> {
   readonly chores: (() => Promise<void>)[] = [];
   /** Those that are still to come before one of them comes again. */
   private readonly deck: (() => Promise<void>)[] = [];
-  /** Something may be missing, or the caret is elsewhere. One looks at the document when the others rest. */
-  protected isInDoubt = false;
   /** In place of menus. */
   protected readonly likesTabs: boolean;
 
@@ -48,6 +49,8 @@ export abstract class Desk<Content> {
     if (this.likesTabs) await workWithTabs(this.user);
   }
 
+  // ---- What is typed is in the document, or on offer --------------------------------------------------------
+
   /** What this user wrote and the saved document does not have; empty when all is as it should be. */
   async findLost(saved: readonly Content[]): Promise<string> {
     return this.compare(saved[this.place]!, await this.findOffered());
@@ -56,29 +59,43 @@ export abstract class Desk<Content> {
   /** The same for this user's part, and what the page offers to insert. */
   protected abstract compare(saved: Content, offered: string | undefined): string;
 
-  /** Answers what the page has asked meanwhile. */
+  /** What the page could not find the place of. */
+  private async findOffered(): Promise<string | undefined> {
+    return (await this.isAsked()) ? (await this.offer.locator('q').textContent())! : undefined;
+  }
+
+  /** Where the last words belong. One decides that when the others rest: until then, what they write moves the place. */
+  protected isAsked(): Promise<boolean> {
+    return this.offer.isVisible();
+  }
+
+  private get offer(): Locator {
+    return this.user.page.locator('.offered-text');
+  }
+
+  /** Answers what the page asks. */
   async tidyUp(saved: readonly Content[]): Promise<void> {
     const text = await this.findOffered();
     if (text === undefined) return;
-    this.isInDoubt = false;
     const { user } = this;
-    const hasPlace = text !== '' && user.chance(3) > 0 && this.hasPlaceFor(text);
-    user.note(`is asked where ${JSON.stringify(text)} belongs, and ${hasPlace ? 'inserts' : 'discards'} it`);
-    if (text && !hasPlace) await user.click('Discard');
+    const isInserted = user.chance(3) > 0;
+    const answer = isInserted ? 'inserts' : 'discards';
+    user.note(`is asked where ${JSON.stringify(text)} belongs, and ${answer} it`);
+    await setTimeout(readingMs);
+    if (!isInserted) await user.click('Discard');
     await this.goOnWith(saved);
-    if (hasPlace) await this.insertBelow(text, () => user.click('Insert here'));
+    if (isInserted) await this.insertBelow(text, () => user.click('Insert here'));
     await user.settle();
     await this.pause();
   }
-
-  /** Whether we can tell what comes of it. */
-  protected abstract hasPlaceFor(text: string): boolean;
 
   /** Goes to a free place, and takes the text in there. */
   protected abstract insertBelow(text: string, insert: () => Promise<void>): Promise<void>;
 
   /** Takes the document as it is. */
   abstract goOnWith(saved: readonly Content[]): Promise<void>;
+
+  // ---- Work -------------------------------------------------------------------------------------------------
 
   /** Whether the device has what it takes for `meet`. */
   get canLead(): boolean {
@@ -96,6 +113,9 @@ export abstract class Desk<Content> {
   /** Does what the next key is to do, if it does no harm here. */
   protected abstract pressNext(): Promise<void>;
 
+  /** The same with a key that belongs to typing, and so does not need the document. */
+  protected abstract typeNext(): Promise<void>;
+
   /** Leaves what one was at, with nothing selected. */
   abstract stepBack(): Promise<void>;
 
@@ -110,36 +130,56 @@ export abstract class Desk<Content> {
     await this.pause();
   }
 
-  /** The page could not find out where the last words belong, and asks. */
-  private get offer(): Locator {
-    return this.user.page.locator('.offered-text');
-  }
-
-  /** Empty when one only has to look at the document. */
-  private async findOffered(): Promise<string | undefined> {
-    if (await this.offer.isVisible()) return (await this.offer.locator('q').textContent(glance))!;
-    return this.isInDoubt ? '' : undefined;
-  }
-
-  /** False while the page asks: until the others rest, there is no way back to the old place. */
-  protected async canGoOn(): Promise<boolean> {
-    return (await this.findOffered()) === undefined;
-  }
-
   async work(): Promise<void> {
+    if (await this.isAsked()) return;
     const { user } = this;
-    if (!(await this.canGoOn())) return;
     const what = user.chance(10);
     if (what < 3) await this.write();
-    else if (what < 5) {
-      await user.loseNetworkDuring(() => this.write());
-      // After half a minute, one sees what the page asks before one goes on.
-      if (await this.canGoOn()) await this.write();
-    } else {
-      // Dialogs and the like need the document.
+    else if (what < 5) await this.writeThroughOutage();
+    else {
       await user.settle();
-      if (await this.canGoOn()) await this.dealChore()();
+      await this.dealChore()();
     }
+  }
+
+  private async writeThroughOutage(): Promise<void> {
+    const { user } = this;
+    if (user.chance(3) > 0) await user.loseNetworkDuring(() => this.typeOn());
+    else
+      await user.loseNetworkDuring(async () => {
+        await this.typeOn();
+        await user.seesOutage();
+        await this.tryInVain();
+        await this.typeOn();
+      }, untilDone);
+  }
+
+  /** Tries something that needs the document. Nothing comes of it, but what is typed afterwards may have no place. */
+  private async tryInVain(): Promise<void> {
+    const { user } = this;
+    const { x, y, width, height } = (await user.page.locator('#map').boundingBox())!;
+    const pickPlace = (): Place => [
+      x + (width * (1 + user.chance(8))) / 10,
+      y + (height * (1 + user.chance(8))) / 10,
+    ];
+    const [from, to] = [pickPlace(), pickPlace()];
+    const attempts: Record<string, () => Promise<void>> = {
+      [`click at ${from.join()}`]: () => user.clickAt(from),
+      [`drag from ${from.join()} to ${to.join()}`]: () => user.drag(from, to),
+    };
+    const keys = [
+      'Control+b',
+      'Control+z',
+      'Control+a',
+      'Control+Enter',
+      'Delete',
+      'Control+Home',
+      'PageDown',
+    ];
+    if (user.isAtMouse) for (const key of keys) attempts[key] = () => user.press(key);
+    const name = user.pick(Object.keys(attempts));
+    user.note(`tries in vain: ${name}`);
+    await attempts[name]!();
   }
 
   private dealChore(): () => Promise<void> {
@@ -149,10 +189,15 @@ export abstract class Desk<Content> {
   }
 
   /** A few words while nothing else happens. */
-  async writeInPeace(): Promise<void> {
-    if (await this.canGoOn()) await this.write(20);
+  async writeInPeace(write = () => this.write(20)): Promise<void> {
+    if (!(await this.isAsked())) await write();
     await this.user.settle();
     await this.pause();
+  }
+
+  /** The same whether or not the document is there. */
+  async typeInPeace(): Promise<void> {
+    await this.writeInPeace(() => this.typeOn(20));
   }
 
   /** The next key would go to the document. */
@@ -163,18 +208,32 @@ export abstract class Desk<Content> {
     await expect(page.locator(`#clipboard-area:focus${free}`), name).toHaveCount(1);
   }
 
-  /** Takes some steps back and forth again. Now and then, the network fails on the way. */
+  /** Keys come at their own pace, however long the page takes for them. */
+  protected async write(count = 5 + this.user.chance(30), pressNext = () => this.pressNext()): Promise<void> {
+    await Promise.all(
+      Array.from({ length: count }, async (_, index) => {
+        await setTimeout(index * fastTypistMs);
+        return pressNext();
+      }),
+    );
+  }
+
+  /** Types on, whether or not the document is there. */
+  async typeOn(count?: number): Promise<void> {
+    await this.write(count, () => this.typeNext());
+  }
+
+  // ---- Common chores ----------------------------------------------------------------------------------------
+
+  /** Takes some steps back and forth again. */
   protected async undoAndRedo(count: number): Promise<void> {
     const { user } = this;
     user.note(`undoes and redoes ${count} steps`);
-    if (!user.isAtMouse && user.chance(2) === 0) return this.tapBackAndForth(count);
-    const keys = ['Control+z', 'Control+y'].flatMap((key) => Array.from({ length: count }, () => key));
-    const press = async (count: number): Promise<void> => {
-      for (const key of keys.splice(0, count)) await user.press(key);
-    };
     await user.settle();
-    await press(user.chance(keys.length));
-    await user.doWhileKnown(() => press(Infinity));
+    if (!user.isAtMouse && user.chance(2) === 0) return this.tapBackAndForth(count);
+    for (const key of ['Control+z', 'Control+y'])
+      for (let step = 0; step < count; step += 1) await user.press(key);
+    await user.settle();
   }
 
   /** The buttons say how far one can go back. */
@@ -197,22 +256,21 @@ export abstract class Desk<Content> {
     }
   }
 
-  /** Keys come at their own pace, however long the page takes for them. */
-  protected async write(count = 5 + this.user.chance(30)): Promise<void> {
-    await Promise.all(
-      Array.from({ length: count }, async (_, index) => {
-        await setTimeout(index * fastTypistMs);
-        return this.pressNext();
-      }),
-    );
-  }
-
   /** Looks at a dialog that these menus lead to. */
   protected async openDialog(...names: readonly string[]): Promise<void> {
     const { user } = this;
     user.note(`opens the dialog ${names.at(-1)}`);
     await user.choose(...names);
     await this.leaveDialog(names.at(-1)!);
+  }
+
+  /** `entry` is what has opened it. */
+  protected async leaveDialog(entry: string): Promise<void> {
+    const { user } = this;
+    // On phones, it takes the place of the menu, whose entry has dots behind the name.
+    const dialog = user.page.getByRole('dialog').filter({ hasNotText: entry }).first();
+    await dialog.waitFor();
+    await user.leave(dialog);
   }
 
   /** Opens a dialog with these menus, chooses something on one of its pages, and confirms that. */
@@ -227,22 +285,6 @@ export abstract class Desk<Content> {
     await user.confirm(dialog);
     // The tools follow it.
     await user.settle();
-  }
-
-  /** `entry` is what has opened it. */
-  protected async leaveDialog(entry: string): Promise<void> {
-    const { user } = this;
-    // On phones, it takes the place of the menu, whose entry has dots behind the name.
-    const dialog = user.page.getByRole('dialog').filter({ hasNotText: entry }).first();
-    await dialog.waitFor();
-    // Who has only looked at something has no letters by which a core that forgets could find the place again.
-    if (user.hasSteadyNetwork || user.equipment.isAlwaysForgotten || user.chance(3) > 0)
-      return user.leave(dialog);
-    await user.workWhileAway(() => Promise.resolve());
-    await user.settle();
-    // It goes with the connection, unless one may be writing in it.
-    if ((await dialog.getByRole('textbox').count()) > 0) await user.leave(dialog);
-    else await dialog.waitFor({ state: 'hidden' });
   }
 
   private async zoom(): Promise<void> {

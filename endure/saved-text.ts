@@ -1,6 +1,3 @@
-/** Capitals are bold, and lines with dashes are in the middle, so that the file tells whether they still are. */
-export const formattedLetters = /[A-Z-]/;
-
 interface Run {
   text: string;
   bold?: boolean;
@@ -13,7 +10,10 @@ export interface Paragraph {
   align?: string;
 }
 
-/** Capitals that have lost their bold become small letters, and dashes that have left the middle become dots. */
+/**
+ * Capitals are bold, and lines with dashes are in the middle, so that the file tells whether they still are: capitals that have
+ * lost their bold become small letters here, and dashes that have left the middle become dots.
+ */
 export function textOf({ text = '', bold = false, align }: Paragraph): string {
   const runs = typeof text === 'string' ? [{ text, bold }] : text;
   const letters = runs
@@ -21,9 +21,4 @@ export function textOf({ text = '', bold = false, align }: Paragraph): string {
     .map(({ text, bold }: Run) => (bold ? text : text.toLowerCase()))
     .join('');
   return align === 'center' ? letters : letters.replaceAll('-', '.');
-}
-
-/** Wherever the lines stand. */
-export function withoutAlignment(text: string): string {
-  return text.replaceAll('.', '-');
 }

@@ -14,21 +14,17 @@ export const shapeChores = (user: User): (() => Promise<void>)[] =>
 export async function insertShape(user: User): Promise<void> {
   const name = user.pick(['5-point star', 'Heart', 'Cube', 'Decision']);
   user.note(`inserts a shape, "${name}"`);
-  const choose = async (): Promise<void> => {
-    if (user.isAtPhone) await user.choose('Insert', 'Shape');
-    else if (user.hasTabs) await user.choose('Insert', 'Shapes');
-    else await user.click('Insert shapes');
-    await user.use(user.page.getByRole('gridcell', { name, exact: true }));
-  };
-  await user.doUntilThere(choose, () => frameIn(user).isVisible());
+  if (user.isAtPhone) await user.choose('Insert', 'Shape');
+  else if (user.hasTabs) await user.choose('Insert', 'Shapes');
+  else await user.click('Insert shapes');
+  await user.use(user.page.getByRole('gridcell', { name, exact: true }));
+  await frameIn(user).waitFor();
 }
 
 export async function insertPicture(user: User): Promise<void> {
   user.note('inserts a picture');
-  await user.doUntilThere(
-    () => user.insertPicture('picture.png'),
-    () => frameIn(user).isVisible(),
-  );
+  await user.insertPicture('picture.png');
+  await frameIn(user).waitFor();
 }
 
 async function insertTextBox(user: User): Promise<void> {
@@ -36,7 +32,7 @@ async function insertTextBox(user: User): Promise<void> {
   if (user.isAtPhone || user.hasTabs) await user.choose('Insert', 'Text Box');
   else await user.click('Insert Text Box');
   await user.page.locator('.blinking-cursor').waitFor();
-  await user.doAnyway(() => user.type('box'));
+  await user.type('box');
   await user.press('Escape');
 }
 
@@ -44,7 +40,7 @@ async function insertTextBox(user: User): Promise<void> {
 export async function copySelected(user: User): Promise<void> {
   user.note('copies that, pastes it, and removes the copy');
   await holdClipboard(async () => {
-    await user.doAnyway(() => take(user, 'Copy'));
+    await take(user, 'Copy');
     await paste(user);
   });
   await removeSelected(user);
@@ -54,7 +50,7 @@ export async function copySelected(user: User): Promise<void> {
 export async function cutSelected(user: User): Promise<void> {
   user.note('cuts that out and pastes it again');
   await holdClipboard(async () => {
-    await user.doAnyway(() => take(user, 'Cut'));
+    await take(user, 'Cut');
     await frameIn(user).waitFor({ state: 'detached' });
     await paste(user);
   });
@@ -62,20 +58,16 @@ export async function cutSelected(user: User): Promise<void> {
 
 /** What was pasted is selected then. */
 export async function paste(user: User): Promise<void> {
-  await user.doWhileKnown(() => useClipboard(user, 'Paste'));
+  await useClipboard(user, 'Paste');
   await user.settle();
 }
 
 async function take(user: User, how: 'Copy' | 'Cut'): Promise<void> {
   await useClipboard(user, how);
-  // Right after an outage, the core may yet have to tell what is selected.
-  await user.settle();
   await user.isAtRest();
-  // Once, the page explains how a shape gets into other programs. That goes by itself when the document comes back.
+  // Once, the page explains how a shape gets into other programs.
   const ok = user.page.getByRole('alertdialog').getByRole('button', { name: 'OK' });
-  await expect(async () => {
-    if (await ok.isVisible()) await user.use(ok, { timeout: 2000 });
-  }).toPass({ timeout: longestWaitMs });
+  if (await ok.isVisible()) await user.use(ok);
 }
 
 export async function moveSelected(user: User, way: Place): Promise<void> {
@@ -93,7 +85,7 @@ async function dragFrame(user: User, from: 'middle' | 'corner', [right, down]: P
   const { x, y, width, height } = (await frame.boundingBox())!;
   const part = from === 'corner' ? 1 : 0.5;
   const start: Place = [x + width * part, y + height * part];
-  await user.doAnyway(() => user.drag(start, [start[0] + right, start[1] + down]));
+  await user.drag(start, [start[0] + right, start[1] + down]);
   const expected =
     from === 'corner' ? [x, y, width + right, height + down] : [x + right, y + down, width, height];
   await expect(async () => {
@@ -107,10 +99,8 @@ async function dragFrame(user: User, from: 'middle' | 'corner', [right, down]: P
 export async function removeSelected(user: User): Promise<void> {
   const frame = frameIn(user);
   await frame.waitFor();
-  await user.doAnyway(async () => {
-    await user.press('ArrowLeft');
-    await user.press('Delete');
-  });
+  await user.press('ArrowLeft');
+  await user.press('Delete');
   await frame.waitFor({ state: 'detached' });
 }
 

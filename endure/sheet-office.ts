@@ -1,11 +1,12 @@
 import type { Locator } from '@playwright/test';
-import { findCell } from '../e2e/sheet-cells';
+import { drag, findCell, findFillCorner } from '../e2e/sheet-cells';
 import { addressOf, placeOf, storedCellsIn } from '../e2e/typed-cells';
 import type { Place } from '../sample-core/sheets/model/places';
 import { headingAddressOf, headingOf, ofOwnSheet, ownSheetOf, sharedSheet } from './cells-desk';
-import { CopyingDesk } from './copying-desk';
+import { holdClipboard, useClipboard } from './clipboard';
 import type { Office } from './desk';
 import { expect, longestWaitMs } from './patience';
+import { ShiftingDesk } from './rows-and-columns';
 import { moveSelected, removeSelected, resizeSelected } from './shapes';
 import { pressLong, tap } from './thumbs';
 import type { User } from './user';
@@ -46,7 +47,8 @@ export const sheetOffice: Office<Record<string, string>> = {
     // Others are there for their formats.
     const readCells = (sheet: number): [string, string][] =>
       storedCellsIn(file, sheet)
-        .map(([address, { input, bold }]): [string, string] => [address, bold ? input : withoutBold(input)])
+        // Capitals that have lost their bold become small letters.
+        .map(([address, { input, bold }]): [string, string] => [address, bold ? input : input.toLowerCase()])
         .filter(([, text]) => text !== '');
     const cells = readCells(0);
     const columns = Array.from({ length: userCount }, (_, place) => {
@@ -64,25 +66,18 @@ export const sheetOffice: Office<Record<string, string>> = {
   },
 };
 
-/** Capitals that have lost their bold become small letters. Formulas have some without it. */
-function withoutBold(text: string): string {
-  return text.startsWith('=') ? text : text.toLowerCase();
-}
-
-class Columns extends CopyingDesk {
+class Columns extends ShiftingDesk {
   constructor(user: User, place: number) {
     super(user, place);
     this.chores.push(
+      () => this.writeInOwnSheet(),
+      () => this.fill(),
+      () => this.copyDown(),
       () => this.placePicture(),
       () => this.comment(),
       () => this.formatCell(),
       () => this.lookAtDialog(),
     );
-    if (!user.isAtPhone)
-      this.chores.push(
-        () => this.formatInDialog(),
-        () => this.sort(),
-      );
     if (user.isAtMouse) this.chores.push(() => this.goOnInCell());
     else
       this.chores.push(
@@ -97,6 +92,74 @@ class Columns extends CopyingDesk {
     return sheetOffice.readFile(await core.readFile(sheetOffice.documentName), userCount);
   }
 
+  private async writeInOwnSheet(): Promise<void> {
+    const { ownCells, user } = this;
+    // A line of cells ends where one leaves the sheet.
+    await this.press('Enter');
+    user.note('goes to another sheet');
+    await this.openSheet(this.ownSheet);
+    // Nobody writes before the sheet is there.
+    await user.settle();
+    await this.goTo(ownCells.address);
+    await user.loseNetworkDuring(() => this.pressAll(['o', 'w', 'n', 'Enter', 'x', 'Enter'], ownCells));
+    // One sees the question on the way back, too.
+    await this.openSheet(sharedSheet);
+  }
+
+  /** Drags the corner of a cell over the next ones, and sometimes empties them again. */
+  private async fill(): Promise<void> {
+    const { cells, user } = this;
+    const { page } = user;
+    await this.endLine();
+    const text = 'do';
+    await this.pressAll([...text, 'ArrowDown', 'ArrowUp']);
+    const { column, row, address } = cells;
+    // At the edge of the view, it would scroll.
+    await this.goTo(addressOf({ column, row: row + 12 }));
+    await this.goTo(address);
+    await user.settle();
+    user.note('fills the next two cells');
+    const corner = await findFillCorner(page, column, row - 1);
+    const first = await findCell(page, column, row - 1);
+    const last = await findCell(page, column, row + 1);
+    await user.drag([corner.x, corner.y], [last.x, last.y]);
+    const filled = [row, row + 1, row + 2].map((row) => addressOf({ column, row }));
+    for (const address of filled) cells.texts.set(address, text);
+    if (user.chance(2) === 0) {
+      user.note('and empties them');
+      if (user.isAtMouse) await drag(page, first, last);
+      await user.press('Delete');
+      for (const address of filled) cells.texts.delete(address);
+    }
+    await this.goTo(address);
+  }
+
+  /** Copies or cuts the cells above this one, and pastes them from here on. */
+  private async copyDown(): Promise<void> {
+    const { area, cells, user } = this;
+    await this.endLine();
+    const { column, row } = cells;
+    const count = Math.min(row - area.row - 1, 1 + user.chance(3));
+    const isCut = user.chance(2) === 0;
+    await user.press('ArrowUp');
+    for (let more = 1; more < count; more += 1) await user.press('Shift+ArrowUp');
+    // Menus offer to copy what the core has told to be selected.
+    await user.isAtRest();
+    await holdClipboard(async () => {
+      await useClipboard(user, isCut ? 'Cut' : 'Copy');
+      await user.press('ArrowDown');
+      await useClipboard(user, 'Paste');
+      await user.settle();
+    });
+    for (let from = row - count; from < row; from += 1) {
+      const [above = '', here = ''] = [from, from + count].map((row) => addressOf({ column, row }));
+      cells.texts.set(here, cells.texts.get(above) ?? '');
+      if (isCut) cells.texts.delete(above);
+    }
+    cells.row += count;
+    await this.goTo(cells.address);
+  }
+
   private async comment(): Promise<void> {
     const { user, cells } = this;
     const { page } = user;
@@ -105,7 +168,7 @@ class Columns extends CopyingDesk {
     const text = `Why, ${user.name}?`;
     user.note(`comments on ${address}`);
     await user.beginComment();
-    await user.writeComment(sheetOffice.documentName, text);
+    await user.writeComment(sheetOffice.documentName, text, { canFail: true });
     const remove = page.getByRole('menuitem', { name: 'Remove', exact: true });
     await expect(async () => {
       // A second click would close it.
@@ -132,7 +195,7 @@ class Columns extends CopyingDesk {
     // There is room for it beside the first cell.
     await this.goTo('A1');
     user.note('inserts a picture, places it, and removes it');
-    await user.doWhileKnown(() => user.insertPicture('picture.png'));
+    await user.insertPicture('picture.png');
     await resizeSelected(user, [-150, -100]);
     await moveSelected(user, [50, 70]);
     await removeSelected(user);
@@ -180,55 +243,11 @@ class Columns extends CopyingDesk {
 
   /** In capitals, by which we know in the file what has to be bold. */
   private async writeInBold(): Promise<void> {
-    const { cells, user } = this;
-    const { address } = cells;
-    await user.doAnyway(async () => {
-      await this.makeBold();
-      await this.pressAll([...'BOLD', 'Enter']);
-    });
-    if (!(await user.isToldOfLoss()) || !(await this.canGoOn())) return;
-    user.note('looks whether it is bold');
-    await this.goTo(address);
-    await user.isAtRest();
-    await this.makeBold();
-    await this.goTo(cells.address);
-  }
-
-  /** Whoever chooses it once more takes it back. */
-  private async makeBold(): Promise<void> {
     const { user } = this;
+    await user.isAtRest();
+    // Whoever chooses it once more takes it back.
     if (!(await user.writesInBold())) await user.useTool('Bold');
-  }
-
-  private async formatInDialog(): Promise<void> {
-    const { cells, user } = this;
-    await this.pause();
-    const { address } = cells;
-    await this.goTo(address);
-    await this.chooseInDialog(['Format', 'Cells...'], 'Font', 'Italic');
-    await user.saveUntil(sheetOffice.documentName, (file) =>
-      storedCellsIn(file).some(([each, { italic }]) => each === address && italic),
-    );
-    await this.write();
-  }
-
-  private async sort(): Promise<void> {
-    const { cells, user } = this;
-    const words = ['pear', 'apple', 'fig'];
-    await this.endLine();
-    for (const word of words) await this.pressAll([...word, 'Enter']);
-    for (const key of ['ArrowUp', 'Shift+ArrowUp', 'Shift+ArrowUp']) await user.press(key);
-    user.note('sorts these');
-    await user.settle();
-    await user.choose('Data', 'Sort...');
-    const dialog = user.page.getByRole('dialog').first();
-    // The first cell may have been bold, as a heading is.
-    await dialog.getByRole('checkbox').setChecked(false);
-    await user.confirm(dialog);
-    const { column, row } = cells;
-    for (const [index, word] of words.toSorted().entries())
-      cells.texts.set(addressOf({ column, row: row - words.length + index }), word);
-    await this.goTo(cells.address);
+    await this.pressAll([...'BOLD', 'Enter']);
   }
 
   private async lookAtDialog(): Promise<void> {
@@ -280,23 +299,19 @@ class Columns extends CopyingDesk {
     // The view may be about to follow.
     await user.isAtRest();
     const { x, y } = await findCell(page, column, row - 1);
-    await user.doAnyway(async () => {
-      if (user.chance(2) === 0) await user.press('F2');
-      else {
-        await page.mouse.dblclick(x, y);
-        await user.press('End');
-      }
-      cells.open();
-      await this.pressAll([...'on', 'Enter']);
-    });
+    if (user.chance(2) === 0) await user.press('F2');
+    else {
+      await page.mouse.dblclick(x, y);
+      await user.press('End');
+    }
+    cells.open();
+    await this.pressAll([...'on', 'Enter']);
   }
 
   /** The first tap goes to the next cell, and the second one goes on with what is there. */
   private async tapIntoCell(): Promise<void> {
     const { cells, user } = this;
     await this.seeNextCells();
-    const next = addressOf({ column: cells.column, row: cells.row + 1 });
-    if (cells.texts.get(next)?.startsWith('=')) return;
     cells.row += 1;
     const { column, row, address } = cells;
     user.note(`taps into ${address}`);
@@ -306,7 +321,7 @@ class Columns extends CopyingDesk {
     await tap(user, [x, y]);
     await user.page.waitForFunction(() => mivo.Map.THIS!.isCursorVisible);
     cells.open();
-    await user.doAnyway(() => this.writeWords());
+    await this.writeWords();
   }
 
   private async pressCell(): Promise<void> {

@@ -78,12 +78,11 @@ function hasWidth(width: number): boolean {
 async function look(): Promise<Sight> {
   const map = mivo.Map.THIS!;
   const { tileRequests, options, docWidthTwips, docHeightTwips } = map.docLayer!;
-  const sums = [...(Reflect.get(tileRequests, 'inSight') as Set<string>)].map(async (key) => {
+  const sums = [...tileRequests.inSight].map(async (key) => {
     const { isValid, picture } = tileRequests.store.tiles.get(key) ?? {};
     const name = `${key} of ${options.tileWidthTwips} twips`;
     if (!isValid || !picture) return [name, ''];
-    const png = Reflect.get(picture, 'png') as Uint8Array<ArrayBuffer>;
-    return [name, new Uint8Array(await crypto.subtle.digest('SHA-1', png)).slice(0, 8).join()];
+    return [name, new Uint8Array(await crypto.subtle.digest('SHA-1', picture.png)).slice(0, 8).join()];
   });
   const comments = map.comments!.list.all.map(
     ({ data: { text, author, id, change, rectanglesOriginal } }) =>

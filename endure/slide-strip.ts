@@ -94,7 +94,7 @@ export class SlideStrip {
     const { user } = this;
     user.note('copies the slide, pastes it, and removes the copy');
     await holdClipboard(async () => {
-      await user.doAnyway(() => useClipboard(user, 'Copy'));
+      await useClipboard(user, 'Copy');
       await paste(user);
     });
     await this.removeSlide();
@@ -109,8 +109,8 @@ export class SlideStrip {
         return slides!.slideIds[selectedPart];
       });
     const before = await findSlide();
-    const isOtherShown = async (): Promise<boolean> => (await findSlide()) !== before;
-    await user.doUntilThere(async () => void (await this.choose('New')), isOtherShown);
+    await this.choose('New');
+    await expect.poll(findSlide).not.toBe(before);
     await this.removeSlide();
   }
 
@@ -140,7 +140,7 @@ export class SlideStrip {
     if (user.isAtMouse && user.chance(2) === 0) {
       const key = user.pick(['ArrowUp', 'ArrowDown']);
       user.note(`moves the slide with Control+${key}`);
-      await user.doWhileKnown(() => user.press(`Control+${key}`));
+      await user.press(`Control+${key}`);
     } else {
       user.note('drags the slide');
       await expect(() => this.dragSlide(colour)).toPass({ timeout: longestWaitMs });

@@ -1,9 +1,5 @@
-import { setTimeout } from 'node:timers/promises';
 import { removeSelected } from './shapes';
 import type { User } from './user';
-
-/** Keys that come sooner are not for the document, since nobody can have seen the question. */
-const noticingMs = 1500;
 
 interface File {
   slides: { shapes: { text?: string | { text: string }[] }[] }[];
@@ -49,18 +45,10 @@ export async function insertTable(user: User, tool = 'Table'): Promise<void> {
 
 async function writeCells(user: User, words: readonly string[]): Promise<void> {
   await user.settle();
-  await user.doWhileKnown(async () => {
-    for (const [index, word] of words.entries()) {
-      if (index > 0) await user.press('Tab');
-      await user.type(word);
-    }
-  });
-  // In a new table, the page may not find out what has arrived, and asks. The caret is still in the first cell.
-  const offer = user.page.getByRole('button', { name: 'Insert here' });
-  if (!(await offer.isVisible())) return;
-  await setTimeout(noticingMs);
-  await user.press('Shift+Home');
-  await user.use(offer);
+  for (const [index, word] of words.entries()) {
+    if (index > 0) await user.press('Tab');
+    await user.type(word);
+  }
 }
 
 /** `menu` is within that for tables. */

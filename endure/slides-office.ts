@@ -125,12 +125,6 @@ class Slide extends TextDesk {
     await this.comeBack();
   }
 
-  override async goOnWith(saved: readonly string[]): Promise<void> {
-    // What one wrote there may be what the page offers.
-    this.card.text = /^rectangle at .*: "(.*)"$/m.exec(saved[this.place]!)![1]!;
-    await super.goOnWith(saved);
-  }
-
   protected override async comeBack(): Promise<void> {
     await this.stepBack();
     await this.openText(page);
@@ -227,7 +221,7 @@ class Slide extends TextDesk {
     if (to.x === card.x && to.y === card.y) to.y += gridTwips;
     user.note(`moves the card to ${to.x}, ${to.y}`);
     const from = await this.selectCard();
-    await user.doAnyway(() => this.drag(middleOf(from), middleOf(to)));
+    await this.drag(middleOf(from), middleOf(to));
     Object.assign(card, to);
   }
 
@@ -237,7 +231,7 @@ class Slide extends TextDesk {
     user.note(`makes the card ${width} wide`);
     const { x, ...from } = await this.selectCard();
     const y = from.y + from.height / 2;
-    await user.doAnyway(() => this.drag([x + from.width, y], [x + width, y]));
+    await this.drag([x + from.width, y], [x + width, y]);
     card.width = width;
   }
 
@@ -252,12 +246,8 @@ class Slide extends TextDesk {
     user.note(`writes "${text}"`);
     await this.openText(card);
     await user.press('Control+a');
-    this.rememberContent();
-    for (let length = 1; length <= text.length; length += 1) {
-      card.text = text.slice(0, length);
-      this.rememberContent();
-    }
-    await user.doAnyway(() => user.type(text));
+    await user.type(text);
+    card.text = text;
   }
 
   private async changeComment(): Promise<void> {
@@ -274,7 +264,7 @@ class Slide extends TextDesk {
       await user.closePanel();
       await user.beginComment();
     }
-    await user.writeComment(this.documentName, this.comment);
+    await user.writeComment(this.documentName, this.comment, { canFail: true });
   }
 
   private async present(): Promise<void> {

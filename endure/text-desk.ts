@@ -1,12 +1,11 @@
 import { write } from '../e2e/typed-text';
 import { holdClipboard, useClipboard } from './clipboard';
 import { Desk } from './desk';
-import { findLostLetters, letters } from './letters';
-import { formattedLetters, withoutAlignment } from './saved-text';
+import { letters } from './letters';
 import { longestWord, writeWord } from './screen-keyboard';
 import type { User } from './user';
 
-const keys = ['Enter', 'Backspace', 'Backspace', 'ArrowLeft', 'ArrowLeft', 'ArrowRight', 'Home', 'End'];
+const moves = ['ArrowLeft', 'ArrowLeft', 'ArrowRight', 'Home', 'End'];
 
 /** Steps at a time. */
 export const mostUndone = 5;
@@ -14,15 +13,20 @@ export const mostUndone = 5;
 /** Longer lines would wrap, and keys lead elsewhere then. */
 const longestLine = 50;
 
+/** Deletes so many letters before the caret, and then writes others there. */
+interface Step {
+  deletedCount: number;
+  letters: string;
+  /** What the desk holds then. */
+  content: string;
+}
+
 /** Some paragraphs, wherever they are. */
 export abstract class TextDesk extends Desk<string> {
   /** With "|" for the caret. */
   private text = '|';
-  private deletedCount = 0;
-  /** When the page asks, the document has stopped at one of these. Each has the count of letters deleted before it. */
-  private readonly earlierContents = new Map<string, number>();
-  /** What was put in last, if the page has said that it may be missing. */
-  private doubtful = '';
+  /** All that was typed since the file was right. */
+  private readonly steps: Step[] = [];
 
   constructor(user: User, place: number) {
     super(user, place);
@@ -49,18 +53,18 @@ export abstract class TextDesk extends Desk<string> {
     this.text = `|${this.text.replace('|', '')}`;
   }
 
+  /** With an offer, the document has stopped after some step, and all that was typed since then is on offer. */
   protected override compare(saved: string, offered: string | undefined): string {
-    if (offered === undefined) return saved === this.content ? '' : differenceOf(this.content, saved);
-    const { content, deletedCount } = this;
-    // The page has said that something may be missing.
-    const found = this.isInDoubt ? withoutAlignment(saved) : saved;
-    const deletedBefore = found === content ? deletedCount : this.earlierContents.get(found);
-    if (deletedBefore === undefined) return differenceOf(content, found);
-    return findLostLetters(content, found, offered + this.doubtful, deletedCount - deletedBefore);
-  }
-
-  protected override hasPlaceFor(text: string): boolean {
-    return text.split('\n').every((line) => line.length <= longestLine && !formattedLetters.test(line));
+    const { content, steps } = this;
+    if (offered === undefined) {
+      if (saved !== content) return differenceOf(content, saved);
+      steps.length = 0;
+      return '';
+    }
+    const last = steps.findLastIndex((step) => step.content === saved);
+    // Letters that were under way may be in the document as well.
+    const offers = steps.slice(0, last + 1).map((_, index) => join(steps.slice(index + 1)));
+    return offers.includes(offered) ? '' : `${differenceOf(content, saved)}, with ${JSON.stringify(offered)}`;
   }
 
   protected override async insertBelow(text: string, insert: () => Promise<void>): Promise<void> {
@@ -74,12 +78,25 @@ export abstract class TextDesk extends Desk<string> {
   override async goOnWith(saved: readonly string[]): Promise<void> {
     await this.sitDown(saved);
     this.text = `|${saved[this.place]!.slice(0, -this.below.length || undefined)}`;
-    this.earlierContents.clear();
-    this.doubtful = '';
   }
 
+  // ---- Keys -------------------------------------------------------------------------------------------------
+
   protected override async pressNext(): Promise<void> {
-    await this.press(this.user.pick(this.user.chance(4) > 0 ? letters.text : keys));
+    const { user } = this;
+    await (user.chance(6) > 0 ? this.typeNext() : this.press(user.pick(moves)));
+  }
+
+  protected override async typeNext(): Promise<void> {
+    const { user } = this;
+    await this.press(user.chance(8) > 0 ? user.pick(letters.text) : user.pick(['Enter', 'Backspace']));
+  }
+
+  override async typeOn(count?: number): Promise<void> {
+    this.change(0, '');
+    await super.typeOn(count);
+    // Without a letter to find or to offer, nobody would see that the caret has lost its place.
+    await this.press('x');
   }
 
   override async press(key: string): Promise<void> {
@@ -92,22 +109,40 @@ export abstract class TextDesk extends Desk<string> {
     const length = lineLengthIn(write(this.text, key));
     if (key === 'Backspace' && (length > longestLine || isInTheMiddle)) return;
     const pressed = key.length === 1 && lineLengthIn(this.text) >= longestLine ? 'Enter' : key;
-    this.rememberContent();
-    this.text = write(this.text, pressed);
-    if (pressed === 'Backspace') this.deletedCount += 1;
-    this.rememberContent();
+    if (pressed === 'Backspace') this.change(1, '');
+    else if (pressed === 'Enter') this.change(0, '\n');
+    else if (pressed.length === 1) this.change(0, pressed);
+    else this.text = write(this.text, pressed);
     this.user.note(pressed);
     await this.user.press(pressed);
+  }
+
+  private change(deletedCount: number, letters: string): void {
+    const [before = '', behind = ''] = this.text.split('|');
+    this.text = `${before.slice(0, before.length - deletedCount)}${letters}|${behind}`;
+    this.steps.push({ deletedCount, letters, content: this.content });
+  }
+
+  /** Takes the place of what stands before the caret. Only where the two differ, something happens. */
+  protected replaceLast(old: string, text: string): void {
+    let kept = 0;
+    while (kept < old.length && old[kept] === text[kept]) kept += 1;
+    if (kept < old.length) this.change(old.length - kept, '');
+    this.change(0, text.slice(kept));
   }
 
   override async beginLine(): Promise<void> {
     for (const key of ['End', 'Enter']) await this.press(key);
   }
 
-  /** The document may stop here when the network fails. */
-  protected rememberContent(): void {
-    const { content, deletedCount } = this;
-    if (!this.earlierContents.has(content)) this.earlierContents.set(content, deletedCount);
+  /** On a phone or tablet, some of the time with the keyboard on its screen. */
+  protected override async write(count?: number, pressNext?: () => Promise<void>): Promise<void> {
+    const { user } = this;
+    if (user.isAtMouse || user.chance(2) === 0) return super.write(count, pressNext);
+    for (let words = 1 + user.chance(4); words > 0; words -= 1) {
+      if (lineLengthIn(this.text) + longestWord >= longestLine) await this.press('Enter');
+      await writeWord(user, (old, text) => this.replaceLast(old, text));
+    }
   }
 
   /** Somebody else has made this of the line, and the caret may be anywhere in it. */
@@ -115,6 +150,8 @@ export abstract class TextDesk extends Desk<string> {
     this.text = this.text.replace(/.*\|.*/, `|${text}`);
     await this.press('End');
   }
+
+  // ---- Chores -----------------------------------------------------------------------------------------------
 
   /** Writes over all that is selected in the line of the caret, or cuts it and pastes it there again. */
   protected async replaceLine(): Promise<void> {
@@ -155,68 +192,25 @@ export abstract class TextDesk extends Desk<string> {
     await user.settle();
   }
 
-  /** Cuts or copies a word, and pastes it on the next line. The network may fail at any step. */
+  /** Cuts or copies a word, and pastes it on the next line. */
   private async moveWord(): Promise<void> {
     const { user } = this;
     const word = 'word';
     const what = user.pick(['Cut', 'Copy'] as const);
-    const steps = [
-      async () => {
-        await useClipboard(user, what);
-        if (what === 'Cut') this.replaceLast(word, '');
-      },
-      () => this.beginLine(),
-      async () => {
-        await useClipboard(user, 'Paste');
-        this.replaceLast('', word);
-      },
-      () => this.write(3),
-    ];
-    const take = async (count: number): Promise<void> => {
-      for (const step of steps.splice(0, count)) await step();
-    };
     await this.beginLine();
     for (const letter of `some ${word}`) await this.press(letter);
     for (const _ of word) await user.press('Shift+ArrowLeft');
     // Nothing can be copied until the core has told that something is selected.
     await user.isAtRest();
     await holdClipboard(async () => {
-      await take(user.chance(steps.length));
-      // After an outage, a core that forgets knows of nothing selected, and menus have no "Cut" then.
-      const canFail = user.isAtMouse || !user.equipment.isAlwaysForgotten;
-      await user.doAnyway(() => take(steps.length), canFail);
+      await useClipboard(user, what);
+      if (what === 'Cut') this.replaceLast(word, '');
+      await this.beginLine();
+      await useClipboard(user, 'Paste');
+      this.replaceLast('', word);
+      await this.write(3);
+      await user.settle();
     });
-    await this.heedLoss(word);
-  }
-
-  /** Of something that may not have come into the document. */
-  protected async heedLoss(word: string): Promise<void> {
-    this.isInDoubt = await this.user.isToldOfLoss();
-    this.doubtful = this.isInDoubt ? word : '';
-  }
-
-  /** Takes the place of what stands before the caret. Only where the two differ, something happens. */
-  protected replaceLast(old: string, text: string): void {
-    let kept = 0;
-    while (kept < old.length && old[kept] === text[kept]) kept += 1;
-    this.rememberContent();
-    const [before = '', behind = ''] = this.text.split('|');
-    const start = before.slice(0, before.length - old.length + kept);
-    this.text = `${start}|${behind}`;
-    this.deletedCount += old.length - kept;
-    this.rememberContent();
-    this.text = `${start}${text.slice(kept)}|${behind}`;
-    this.rememberContent();
-  }
-
-  /** On a phone or tablet, some of the time with the keyboard on its screen. */
-  protected override async write(count?: number): Promise<void> {
-    const { user } = this;
-    if (user.isAtMouse || user.chance(2) === 0) return super.write(count);
-    for (let words = 1 + user.chance(4); words > 0; words -= 1) {
-      if (lineLengthIn(this.text) + longestWord >= longestLine) await this.press('Enter');
-      await writeWord(user, (old, text) => this.replaceLast(old, text));
-    }
   }
 
   /** For formats, in place of the tools. */
@@ -231,34 +225,24 @@ export abstract class TextDesk extends Desk<string> {
     await this.beginLine();
     await user.settle();
     // Whoever writes behind bold letters goes on like that.
-    const isBold = await user.writesInBold();
-    const usesDialog = !isBold && this.likesDialogNow();
-    if (usesDialog) await this.chooseInDialog(['Format', 'Character...'], 'Font', 'Bold');
-    // What one has chosen in a dialog, the page could not choose again.
-    const canFail = !usesDialog;
-    await user.doAnyway(async () => {
-      if (!isBold && !usesDialog) await user.useTool('Bold');
-      for (const letter of 'BOLD') await this.press(letter);
-      await user.useTool('Bold');
-      await this.write();
-    }, canFail);
+    if (!(await user.writesInBold())) {
+      if (this.likesDialogNow()) await this.chooseInDialog(['Format', 'Character...'], 'Font', 'Bold');
+      else await user.useTool('Bold');
+    }
+    for (const letter of 'BOLD') await this.press(letter);
+    await user.useTool('Bold');
+    await this.write();
   }
 
   /** With dashes, by which we know in the file what has to be there. */
   private async writeInTheMiddle(): Promise<void> {
-    const { user } = this;
-    user.note('writes in the middle');
+    this.user.note('writes in the middle');
     await this.beginLine();
-    // Dialogs need the document, and so does the panel of a phone.
     const usesDialog = this.likesDialogNow();
-    const canFail = !user.isAtPhone && !usesDialog;
-    await user.doAnyway(async () => {
-      await this.align('Center', usesDialog);
-      for (const key of [...'- a -', 'Enter']) await this.press(key);
-      await this.align('Left', usesDialog);
-      await this.write();
-    }, canFail);
-    this.isInDoubt = await user.isToldOfLoss();
+    await this.align('Center', usesDialog);
+    for (const key of [...'- a -', 'Enter']) await this.press(key);
+    await this.align('Left', usesDialog);
+    await this.write();
   }
 
   private async align(side: 'Center' | 'Left', usesDialog: boolean): Promise<void> {
@@ -274,6 +258,14 @@ export abstract class TextDesk extends Desk<string> {
     else await user.use(user.page.locator(`[id$="_item_${side.toLowerCase()}para"]`));
     await user.closePanel();
   }
+}
+
+/** As the page offers it. Backspace deletes nothing of what stands in the document. */
+function join(steps: readonly Step[]): string {
+  return steps.reduce(
+    (text, { deletedCount, letters }) => text.slice(0, Math.max(0, text.length - deletedCount)) + letters,
+    '',
+  );
 }
 
 function lineLengthIn(text: string): number {

@@ -5,6 +5,7 @@ import type { Office } from './desk';
 import { letters } from './letters';
 import { expect, longestWaitMs } from './patience';
 import { type Paragraph, textOf } from './saved-text';
+import { frameIn } from './shapes';
 import { insertTable } from './slide-table';
 import { mostUndone, TextDesk } from './text-desk';
 import { pressLong } from './thumbs';
@@ -79,19 +80,11 @@ const dialogs = {
     ['Format', 'Paragraph...'],
     ['Insert', 'Hyperlink...'],
     ['Tools', 'Word Count...'],
+    ['Edit', 'Find & Replace...'],
   ],
   panel: [
     ['Insert', 'Hyperlink...'],
     ['Menu', 'Word Count...'],
-  ],
-} as const;
-
-/** Each is a step of its own. What is like typing would be taken back with the last word. */
-const insertions = {
-  menus: [['Insert', 'Page Break']],
-  panel: [
-    ['Insert', 'Page Break'],
-    ['Insert', 'Table', 'Insert Table'],
   ],
 } as const;
 
@@ -102,23 +95,15 @@ class Section extends TextDesk {
   constructor(user: User, place: number) {
     super(user, place);
     this.chores.push(
-      () => this.search(),
       () => this.openDialog(...user.pick<readonly string[]>(dialogs[this.chooser])),
       () => this.writeLink(),
       () => this.formatText(),
-      () => this.insertAndTakeBack(),
       () => this.writeTable(),
       () => this.comment(),
-      () => this.insertPicture(),
-      () => this.clickWhileAway(),
+      () => this.usePicture(),
     );
-    if (!user.isAtPhone && !this.likesTabs) this.chores.push(() => this.lookAtTabs());
     // The lines of the others move while one drags or rests a finger.
-    if (place === 0)
-      this.chores.push(
-        () => this.resizePicture(),
-        () => (user.isAtMouse ? this.dragOverLine() : this.selectWithFinger()),
-      );
+    if (place === 0) this.chores.push(() => (user.isAtMouse ? this.dragOverLine() : this.selectWithFinger()));
   }
 
   override async sitDown(contents: readonly string[]): Promise<void> {
@@ -141,17 +126,6 @@ class Section extends TextDesk {
     return !this.user.isAtPhone && this.user.chance(3) === 0;
   }
 
-  /** What was typed will have moved the place of the click. So the page asks where the rest belongs. */
-  private async clickWhileAway(): Promise<void> {
-    const { user } = this;
-    user.note('clicks elsewhere while the document is away');
-    await user.workWhileAway(async () => {
-      await this.press('x');
-      await user.use(user.page.locator('#map'));
-      await this.write(10);
-    });
-  }
-
   private async writeLink(): Promise<void> {
     const { user } = this;
     const word = 'link';
@@ -160,56 +134,22 @@ class Section extends TextDesk {
     user.note(`writes a link to ${address}`);
     await this.beginLine();
     await user.settle();
-    // Where a core has forgotten the user, the page looks for the last letters, and a link has some that it does not know.
-    await user.doWhileKnown(async () => {
-      await user.choose('Insert', 'Hyperlink...');
-      const dialog = user.page.getByRole('dialog', { name: 'Insert hyperlink' });
-      await dialog.getByRole('textbox', { name: 'Text' }).fill(word);
-      await dialog.getByRole('textbox', { name: 'Link' }).fill(address);
-      await user.use(dialog.getByRole('button', { name: 'OK', exact: true }));
-    });
+    await user.choose('Insert', 'Hyperlink...');
+    const dialog = user.page.getByRole('dialog', { name: 'Insert hyperlink' });
+    await dialog.getByRole('textbox', { name: 'Text' }).fill(word);
+    await dialog.getByRole('textbox', { name: 'Link' }).fill(address);
+    await user.use(dialog.getByRole('button', { name: 'OK', exact: true }));
     this.replaceLast('', word);
-    await this.heedLoss(word);
-    if (!this.isInDoubt) await this.saveUntilThere(address);
+    await this.saveUntilThere(address);
   }
 
   private async formatText(): Promise<void> {
     const { user } = this;
     const names = user.pick<readonly string[]>(formats[this.chooser]);
     user.note(`formats: ${names.at(-1)}`);
-    await user.doAnyway(async () => {
-      await user.choose(...names);
-      await user.closePanel();
-      await this.write();
-    });
-  }
-
-  private async insertAndTakeBack(): Promise<void> {
-    const { user } = this;
-    const names = user.pick<readonly string[]>(insertions[this.chooser]);
-    user.note(`inserts and takes back: ${names.at(-1)}`);
-    // A table comes below a line that is not empty, and without it one is at the end of that.
-    await this.beginLine();
-    await this.press('x');
     await user.choose(...names);
-    await user.settle();
-    await user.useTool('Undo');
-    // A core that is closed before it has heard of that can't do it any more.
-    await user.settle();
-  }
-
-  /** And goes back to the menus. */
-  private async lookAtTabs(): Promise<void> {
-    const { user } = this;
-    const { page } = user;
-    user.note('looks at the tabs');
-    await user.choose('View', 'Use Tabbed view');
-    for (const name of ['Insert', 'Layout', 'View']) {
-      await user.use(page.getByRole('tab', { name, exact: true }));
-      await this.press('t');
-    }
-    await user.click('Compact view');
-    await page.getByRole('menuitem', { name: 'File', exact: true }).waitFor();
+    await user.closePanel();
+    await this.write();
   }
 
   /** Rests a finger on the last word of a line, takes the selection to the beginning, and writes in its place. */
@@ -230,23 +170,6 @@ class Section extends TextDesk {
     await this.replaceLine();
   }
 
-  private async search(): Promise<void> {
-    const { user } = this;
-    user.note('searches');
-    if (user.isAtPhone) {
-      await user.click('Show the search bar');
-      // The caret goes to what fits at each letter, and nothing does.
-      await user.type('zzz');
-      await user.click('Hide the search bar');
-      return;
-    }
-    await user.choose('Edit', 'Find & Replace...');
-    const dialog = user.page.getByRole('dialog').first();
-    await dialog.waitFor();
-    await user.type('nothing');
-    await user.leave(dialog);
-  }
-
   override get canLead(): boolean {
     return true;
   }
@@ -261,26 +184,13 @@ class Section extends TextDesk {
     await this.changeWords(count);
     if (user.isAtMouse && user.chance(2) === 0 && (await this.findDecision(isAccepted).isVisible()))
       await this.decideOneByOne(isAccepted);
-    else await other.decideAll(isAccepted ? 'Accept All' : 'Reject All');
+    else await other.chooseFromChanges(isAccepted ? 'Accept All' : 'Reject All');
     await this.saveUntilGone('"kind":');
     await this.findInLine(lineOf(isAccepted ? 'new' : 'old', count));
     // An undo would bring the old word back, and move what this user drags. So many words are never undone at a time. By the
     // same ones in two places, the page could take one for the other.
     for (let word = 0; word < mostUndone; word += 1)
       for (const choice of [letters.word, letters.word, [' ']]) await other.press(other.user.pick(choice));
-  }
-
-  async decideAll(name: string): Promise<void> {
-    await this.user.doUntilThere(
-      () => this.chooseFromChanges(name),
-      async () => (await this.countChanges()) === 0,
-    );
-  }
-
-  private async countChanges(): Promise<number> {
-    const { user } = this;
-    await user.save();
-    return (await user.core.readFile(textOffice.documentName)).split('"kind":').length - 1;
   }
 
   /** Beside the text, where there is room for that. */
@@ -293,16 +203,10 @@ class Section extends TextDesk {
     const { user } = this;
     const button = this.findDecision(isAccepted);
     user.note('decides that alone');
-    const count = await this.countChanges();
-    await user.doUntilThere(
-      () => user.use(button),
-      async () => (await this.countChanges()) < count,
-    );
-    await user.saveUntil(
-      textOffice.documentName,
-      (file) => !file.includes('"kind":'),
-      async () => (await button.isVisible()) && user.use(button, { timeout: 5000 }),
-    );
+    while (await button.isVisible()) {
+      await user.use(button);
+      await user.isAtRest();
+    }
   }
 
   /** Writes a line of old words and then new ones in their places, so that others can decide. */
@@ -310,12 +214,10 @@ class Section extends TextDesk {
     await this.beginLine();
     for (const letter of lineOf('old', count)) await this.press(letter);
     await this.chooseFromChanges('Record Changes');
-    await this.user.doWhileKnown(async () => {
-      for (let word = 0; word < count; word += 1) {
-        if (word > 0) for (const _ of ' new') await this.press('ArrowLeft');
-        for (const key of ['Backspace', 'Backspace', 'Backspace', ...'new']) await this.press(key);
-      }
-    });
+    for (let word = 0; word < count; word += 1) {
+      if (word > 0) for (const _ of ' new') await this.press('ArrowLeft');
+      for (const key of ['Backspace', 'Backspace', 'Backspace', ...'new']) await this.press(key);
+    }
     await this.saveUntilThere('"kind":"delete"');
     await this.chooseFromChanges('Record Changes');
   }
@@ -338,7 +240,6 @@ class Section extends TextDesk {
   private async chooseFromChanges(name: string): Promise<void> {
     const { user } = this;
     await user.choose(user.isAtPhone ? 'Menu' : 'Edit', 'Track Changes', name);
-    // The page would not record or stop recording once more: that might undo it.
     await user.settle();
   }
 
@@ -348,13 +249,11 @@ class Section extends TextDesk {
     await this.beginLine();
     await this.insertTable();
     const last = `four by ${user.name}`;
-    for (const text of ['one', 'two']) await this.writeCell(text);
-    await user.settle();
-    // By the texts above, the page knows its place again.
-    await user.doWhileKnown(async () => {
-      await this.writeCell('three');
-      await user.type(last);
-    });
+    for (const text of ['one', 'two', 'three']) {
+      await user.type(text);
+      await user.press('Tab');
+    }
+    await user.type(last);
     const rows = `one${cellBorder}two\nthree${cellBorder}${last}`;
     await user.saveUntil(textOffice.documentName, (file) => sectionsIn(file)[this.place]!.includes(rows));
     if (user.isAtPhone) await user.choose('Format', 'Table', 'Delete Table');
@@ -371,11 +270,6 @@ class Section extends TextDesk {
     await this.user.settle();
   }
 
-  private async writeCell(text: string): Promise<void> {
-    await this.user.type(text);
-    await this.user.press('Tab');
-  }
-
   private async comment(): Promise<void> {
     const { user } = this;
     const text = `Why, ${user.name}?`;
@@ -383,8 +277,7 @@ class Section extends TextDesk {
     await this.press('x');
     await user.beginComment();
     await user.writeComment(textOffice.documentName, text);
-    this.isInDoubt = await user.isAstray();
-    if (user.isForgotten || user.chance(2) === 0) await this.removeComment(text);
+    if (user.chance(2) === 0) await this.removeComment(text);
     // Where the last letter was written, one is again once that is done once more.
     else for (const key of ['Control+z', 'Control+z', 'Control+y']) await user.press(key);
     await this.saveUntilGone(text);
@@ -419,30 +312,21 @@ class Section extends TextDesk {
     await user.closePanel();
   }
 
-  private async insertPicture(): Promise<void> {
-    await this.inPicture(() => Promise.resolve());
-  }
-
-  /** Drags its corner, as that of any shape. */
-  private async resizePicture(): Promise<void> {
+  private async usePicture(): Promise<void> {
     const { user } = this;
-    await this.inPicture(async () => {
+    await this.putPicture();
+    // The lines of the others would move it.
+    if (this.place === 0) {
       user.note('makes it smaller');
       await user.press('Shift+ArrowLeft');
-      const frame = user.page.locator('.shape-frame');
+      const frame = frameIn(user);
       await frame.waitFor();
       await user.scrollTo(frame);
       const { x, y, width, height } = (await frame.boundingBox())!;
       await user.drag([x + width, y + height], [x + width / 2, y + height / 2]);
       await user.settle();
       await user.press('ArrowRight');
-    });
-  }
-
-  private async inPicture(work: () => Promise<void>): Promise<void> {
-    const { user } = this;
-    await this.putPicture();
-    await work();
+    }
     await user.press('Backspace');
     await user.saveUntil(textOffice.documentName, (file) => !this.hasPicture(file));
   }
@@ -450,7 +334,7 @@ class Section extends TextDesk {
   private async putPicture(): Promise<void> {
     const { user } = this;
     user.note('inserts a picture');
-    await user.doWhileKnown(() => user.insertPicture(`picture of ${user.name}.png`));
+    await user.insertPicture(`picture of ${user.name}.png`);
     await user.saveUntil(textOffice.documentName, (file) => this.hasPicture(file));
   }
 

@@ -19,7 +19,7 @@ const usualOutagesMs = [0, 100, 700, 2500, 6000];
 /** After half a minute, the page notices by itself that the network is silent. A wait of 15 seconds may become so long. */
 const rareOutagesMs = [15_000, 35_000, 130_000];
 /** Lasts as long as what one does meanwhile, however busy the machine is. */
-const untilDone = Infinity;
+export const untilDone = Infinity;
 
 /** What is nearer to the edge of the view would make it scroll when one drags there. */
 const edgePixels = 60;
@@ -28,8 +28,6 @@ export interface Equipment {
   device: 'desktop' | 'phone' | 'tablet';
   /** Where sockets do not get through, the page asks again and again. */
   isPolling: boolean;
-  /** After each outage, the core takes the page for a new one, which has nothing to undo. */
-  isAlwaysForgotten: boolean;
 }
 
 const screens: BrowserContextOptions[] = [
@@ -55,8 +53,6 @@ export class User extends Editor {
   /** What the page said on its console that it should not have to say. */
   readonly complaints: string[] = [];
   readonly diary: string[] = [];
-  /** Since the last outage, the core has taken the page for a new one, which has nothing to undo. */
-  isForgotten: boolean;
   /** In place of menus. */
   hasTabs = false;
   /** No outage comes any more. */
@@ -72,7 +68,6 @@ export class User extends Editor {
     readonly equipment: Equipment,
   ) {
     super(editor.page, editor.core);
-    this.isForgotten = equipment.isAlwaysForgotten;
     this.dice = new Dice(seed);
     this.page.on('pageerror', (error) => this.complain(error.stack ?? String(error)));
     this.page.on('console', (message) => {
@@ -236,47 +231,14 @@ export class User extends Editor {
     return this.page.evaluate(() => mivo.Map.THIS!.stateChangeHandler.getItemValue('.vyn:Bold') === 'true');
   }
 
-  /**
-   * Does something that can begin only while the document is there, with what one sees in it. Now and then, the network fails on
-   * the way, if it `canFail`.
-   */
-  async doAnyway(work: () => Promise<void>, canFail = true): Promise<void> {
-    await this.settle();
-    // Sooner, the page could not tell later which shape is meant, and would only say that something is missing.
-    await this.isAtRest();
-    await (canFail && this.chance(2) > 0 ? this.loseNetworkDuring(work) : work());
-    await this.settle();
-  }
-
-  /** The same for what the core must still know about this user afterwards, such as what there is to undo. */
-  async doWhileKnown(work: () => Promise<void>): Promise<void> {
-    const canFail = !this.equipment.isAlwaysForgotten && this.chance(2) > 0;
-    // After a long silence, the core may take the page for a new one, too.
-    await (canFail ? this.loseNetworkDuring(work, this.pick(usualOutagesMs)) : work());
-    await this.settle();
-  }
-
-  /** The same for what may be lost then. It is done once more if the page has said that something is missing. */
-  async doUntilThere(work: () => Promise<void>, isThere: () => Promise<boolean>): Promise<void> {
-    await this.doWhileKnown(work);
-    // The page may show it a moment later.
-    for (let attempt = 0; attempt < 5; attempt += 1) {
-      if (await isThere()) return;
-      await setTimeout(500);
-    }
-    expect(await this.isToldOfLoss(), `${this.name} is told of a loss`).toBe(true);
-    this.note('does that once more');
-    await work();
-    await this.settle();
-  }
-
-  /** The network fails while `work` goes on, in one of the ways in which networks do, and comes back. */
+  /** Types while the network fails in one of the ways in which networks do, until it comes back. */
   async loseNetworkDuring(
     work: () => Promise<void>,
     outageMs = this.pick(this.chance(20) > 0 ? usualOutagesMs : rareOutagesMs),
-    isSilent = this.chance(2) === 0,
   ): Promise<void> {
+    await this.settle();
     if (this.hasSteadyNetwork) return work();
+    const isSilent = this.chance(2) === 0;
     // As where the wireless does not reach. Otherwise, only what was connected is dead.
     const isForAll = isSilent && this.chance(2) === 0;
     const isUnnoticed = isForAll && this.chance(2) === 0;
@@ -285,8 +247,6 @@ export class User extends Editor {
     this.note(`${kind} network ${isForAll ? 'for all ' : ''}${duration}`);
     if (isSilent) this.network.fallSilent({ isForAll });
     else this.network.breakDown();
-    // The page may connect anew while the core still waits for the old connection to speak.
-    this.isForgotten = this.equipment.isAlwaysForgotten || (isSilent && rareOutagesMs.includes(outageMs));
     const working = work();
     await (outageMs === untilDone ? working : setTimeout(outageMs));
     if (isUnnoticed) this.network.endUnnoticed();
@@ -294,21 +254,24 @@ export class User extends Editor {
     // This is what browsers tell a page.
     if (!isSilent) await this.page.evaluate(() => window.dispatchEvent(new Event('online')));
     await working;
+    await this.settle();
   }
 
-  /** The same while the page knows that the document is away. */
-  async workWhileAway(work: () => Promise<void>): Promise<void> {
-    if (this.hasSteadyNetwork) return;
-    const goAway = async (): Promise<void> => {
-      await this.page.waitForFunction(() => !app.socket!.connected());
-      await work();
-    };
-    await this.loseNetworkDuring(goAway, untilDone, false);
+  async reconnect(): Promise<void> {
+    this.note('loses the connection for a moment');
+    this.network.breakDown();
+    await this.page.waitForFunction(() => mivo.Map.THIS!.isAway);
+    this.network.end();
+    await this.settle();
+  }
+
+  /** Waits until one sees that the document is away. Something has to be typed first: a silent network is not noticed otherwise. */
+  async seesOutage(): Promise<void> {
+    if (!this.hasSteadyNetwork) await this.page.waitForFunction(() => mivo.Map.THIS!.isAway);
   }
 
   /** Waits until the document has all that this user did. */
   async settle(): Promise<void> {
-    // Where others may have moved the cells, the page asks about each that it writes in again, and a busy core takes its time.
     await expect.poll(() => this.findHindrance(), { message: this.name, timeout: longestWaitMs }).toBe('');
   }
 
@@ -316,28 +279,12 @@ export class User extends Editor {
   findHindrance(): Promise<string> {
     return this.page.evaluate(() => {
       const map = mivo.Map.THIS!;
-      const { delivery } = app.socket!;
-      if (!app.socket!.connected()) {
-        // Who comes back to a page need not wait for the next attempt to connect.
-        window.dispatchEvent(new Event('focus'));
-        return 'There is no connection.';
-      }
-      if (!map.docLoaded || !map.connection.active) return 'The document is not back yet.';
+      // Who comes back to a page need not wait for the next attempt to connect.
+      if (!app.socket!.connected()) window.dispatchEvent(new Event('focus'));
+      if (map.isAway || !map.docLoaded || !map.connection.active) return 'The document is away.';
       if (map.docLayer?.slides?.actions.areWaiting) return 'The core has yet to come to the slide.';
-      // Also for what was on its way when the connection went, which nobody sees.
-      if (map.textInput.isComingBack) return 'The last words wait for their place.';
-      return delivery.isSettled ? '' : 'The core has not answered yet.';
+      return app.socket!.delivery.isSettled ? '' : 'The core has not answered yet.';
     });
-  }
-
-  /** A notice says that something may be missing after the outage. */
-  isToldOfLoss(): Promise<boolean> {
-    return this.page.locator('.snackbar').getByText('Not everything that you did').isVisible();
-  }
-
-  /** The page could not put the caret back after the outage, and had no words to ask about. Who looks at it sees that. */
-  isAstray(): Promise<boolean> {
-    return this.page.evaluate(() => mivo.Map.THIS!.textInput['gap']['offer']['kind'] === 'keys');
   }
 
   /** From a file of this name. */
@@ -353,7 +300,7 @@ export class User extends Editor {
   }
 
   /** Into the box that is open, in place of what is there. Where there is no room for one, there is a dialog instead. */
-  async writeComment(documentName: string, text: string): Promise<void> {
+  async writeComment(documentName: string, text: string, { canFail = false } = {}): Promise<void> {
     const button = this.page
       .locator('[id^="annotation-save-"]')
       .or(this.page.getByRole('dialog').getByRole('button', { name: 'Save', exact: true }))
@@ -361,22 +308,12 @@ export class User extends Editor {
       .first();
     await button.waitFor();
     await this.press('Control+a');
-    const save = async (): Promise<void> => {
-      // Others may have moved the box below the edge.
-      if (this.isAtMouse) await this.scrollTo(button);
-      await this.use(button, { timeout: 5000 });
-    };
-    await this.doAnyway(async () => {
-      await this.type(text);
-      // The notice of a lost connection may lie over it until the document is back.
-      await save().catch(() => {});
-    });
-    await this.saveUntil(
-      documentName,
-      (file) => file.includes(text),
-      // What the core did not get is there again.
-      async () => (await button.isVisible()) && save(),
-    );
+    const type = (): Promise<void> => this.type(text);
+    await (canFail && this.chance(2) === 0 ? this.loseNetworkDuring(type) : type());
+    // Others may have moved the box below the edge.
+    if (this.isAtMouse) await this.scrollTo(button);
+    await this.use(button);
+    await this.saveUntil(documentName, (file) => file.includes(text));
     // Phones show it as soon as they hear of it, which may be a moment after it was saved.
     const isHeard = (text: string): boolean =>
       mivo.Map.THIS!.comments!.list.all.some(({ data }) => data.text === text);
@@ -389,13 +326,8 @@ export class User extends Editor {
     await this.page.evaluate(saveAndWait);
   }
 
-  async saveUntil(
-    documentName: string,
-    isRight: (file: string) => boolean,
-    tryAgain: () => Promise<unknown> = async () => {},
-  ): Promise<void> {
+  async saveUntil(documentName: string, isRight: (file: string) => boolean): Promise<void> {
     await expect(async () => {
-      await tryAgain();
       await this.press('Control+s');
       expect(isRight(await this.core.readFile(documentName)), String(isRight)).toBe(true);
     }).toPass({ timeout: longestWaitMs });

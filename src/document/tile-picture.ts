@@ -16,7 +16,7 @@ export class TilePicture {
   /** Pixels of the bitmap for one of the tile. Each drawing asks, and the bitmap itself answers slowly. */
   scale = 1;
   readonly coverage: Coverage;
-  private readonly png: Uint8Array<ArrayBuffer>;
+  readonly png: Uint8Array<ArrayBuffer>;
   private readonly fullWidth: number;
   private isSharp = true;
   private shouldBeSharp = true;

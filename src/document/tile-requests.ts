@@ -21,7 +21,7 @@ const patienceMs = 5000;
  */
 export class TileRequests {
   /** The keys of the tiles that the user sees, loaded or not. */
-  private inSight: ReadonlySet<string> = new Set();
+  inSight: ReadonlySet<string> = new Set();
   /**
    * When we asked for the tiles that have yet to come, by their keys. We look at the view again and again, above all
    * while the bars around a document appear, and the core need not begin anew each time.
