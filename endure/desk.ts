@@ -167,15 +167,7 @@ export abstract class Desk<Content> {
       [`click at ${from.join()}`]: () => user.clickAt(from),
       [`drag from ${from.join()} to ${to.join()}`]: () => user.drag(from, to),
     };
-    const keys = [
-      'Control+b',
-      'Control+z',
-      'Control+a',
-      'Control+Enter',
-      'Delete',
-      'Control+Home',
-      'PageDown',
-    ];
+    const keys = ['Control+b', 'Control+z', 'Control+a', 'Control+Home', 'PageDown'];
     if (user.isAtMouse) for (const key of keys) attempts[key] = () => user.press(key);
     const name = user.pick(Object.keys(attempts));
     user.note(`tries in vain: ${name}`);

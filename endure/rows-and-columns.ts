@@ -2,8 +2,20 @@ import { findCell } from '../e2e/sheet-cells';
 import { addressOf } from '../e2e/typed-cells';
 import type { Place } from '../sample-core/sheets/model/places';
 import { CellsDesk, columnsEach, mostStepsBack } from './cells-desk';
-import { type Shift, shiftCells, shiftIndex } from './shifts';
 import { openContextMenu } from './thumbs';
+
+/** A row or a column that comes (1) or goes (-1). Columns count from 0, and rows from 1. */
+interface Shift {
+  axis: 'column' | 'row';
+  at: number;
+  by: 1 | -1;
+}
+
+/** Where a column or a row is then; undefined when it is the one that has gone. */
+function shiftIndex(index: number, { at, by }: Shift): number | undefined {
+  if (index < at) return index;
+  return by < 0 && index === at ? undefined : index + by;
+}
 
 /** Rows and columns come and go while others write. */
 export abstract class ShiftingDesk extends CellsDesk {
@@ -99,7 +111,10 @@ export abstract class ShiftingDesk extends CellsDesk {
 
   follow(shift: Shift): void {
     const { area } = this;
-    shiftCells(this.cells, shift);
+    this.cells.rearrange((place) => {
+      const index = shiftIndex(place[shift.axis], shift);
+      return index === undefined ? undefined : { ...place, [shift.axis]: index };
+    });
     this.written.clear();
     if (shift.axis === 'row') area.row = shiftIndex(area.row, shift)!;
     else {

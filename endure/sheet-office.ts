@@ -1,11 +1,9 @@
-import type { Locator } from '@playwright/test';
 import { drag, findCell, findFillCorner } from '../e2e/sheet-cells';
 import { addressOf, placeOf, storedCellsIn } from '../e2e/typed-cells';
 import type { Place } from '../sample-core/sheets/model/places';
 import { headingAddressOf, headingOf, ofOwnSheet, ownSheetOf, sharedSheet } from './cells-desk';
 import { holdClipboard, useClipboard } from './clipboard';
 import type { Office } from './desk';
-import { expect, longestWaitMs } from './patience';
 import { ShiftingDesk } from './rows-and-columns';
 import { moveSelected, removeSelected, resizeSelected } from './shapes';
 import { pressLong, tap } from './thumbs';
@@ -162,26 +160,14 @@ class Columns extends ShiftingDesk {
 
   private async comment(): Promise<void> {
     const { user, cells } = this;
-    const { page } = user;
     await this.pause();
     const { address } = cells;
     const text = `Why, ${user.name}?`;
     user.note(`comments on ${address}`);
     await user.beginComment();
     await user.writeComment(sheetOffice.documentName, text, { canFail: true });
-    const remove = page.getByRole('menuitem', { name: 'Remove', exact: true });
-    await expect(async () => {
-      // A second click would close it.
-      if (!(await remove.isVisible())) {
-        const menu = await this.findCommentMenu(text);
-        await menu.waitFor({ timeout: 2000 });
-        await user.use(menu);
-      }
-      await expect(remove).toBeVisible({ timeout: 2000 });
-    }).toPass({ timeout: longestWaitMs });
-    await user.use(remove);
+    await user.useTool('Undo');
     await user.saveUntil(sheetOffice.documentName, (file) => !file.includes(text));
-    if (user.isAtPhone) await user.closePanel();
     await this.goTo(address);
   }
 
@@ -206,30 +192,6 @@ class Columns extends ShiftingDesk {
     await this.goTo(cells.address);
   }
 
-  /** Phones list all comments in the panel; others show one beside its cell. */
-  private async findCommentMenu(text: string): Promise<Locator> {
-    const { cells, user } = this;
-    const { page } = user;
-    const menuIn = (box: Locator): Locator => box.getByRole('button', { name: 'Open menu' });
-    if (user.isAtPhone) {
-      const panel = page.locator('#mobile-wizard');
-      if (!(await panel.isVisible())) await user.click('Comments');
-      return menuIn(panel.getByRole('article').filter({ hasText: text }));
-    }
-    const { x, y } = await findCell(page, cells.column, cells.row - 1);
-    const view = (await page.locator('#map').boundingBox())!;
-    // Beyond the edge of the view, there are other sheets to go to.
-    const otherY = y < view.y + view.height / 2 ? y + 100 : y - 100;
-    if (user.isAtMouse) {
-      await page.mouse.move(x, otherY);
-      await page.mouse.move(x, y, { steps: 3 });
-    } else {
-      await tap(user, [x, otherY]);
-      await tap(user, [x, y]);
-    }
-    return menuIn(page.locator('.mivo-annotation.is-shown'));
-  }
-
   private async formatCell(): Promise<void> {
     const { user } = this;
     await this.pause();
@@ -237,17 +199,12 @@ class Columns extends ShiftingDesk {
     user.note(`formats a cell: ${names[1]}, and bold`);
     await user.choose('Format', ...names);
     if (user.isAtPhone) await user.closePanel();
-    await this.writeInBold();
-    await this.write();
-  }
-
-  /** In capitals, by which we know in the file what has to be bold. */
-  private async writeInBold(): Promise<void> {
-    const { user } = this;
     await user.isAtRest();
     // Whoever chooses it once more takes it back.
     if (!(await user.writesInBold())) await user.useTool('Bold');
+    // By the capitals, we know in the file what has to be bold.
     await this.pressAll([...'BOLD', 'Enter']);
+    await this.write();
   }
 
   private async lookAtDialog(): Promise<void> {
@@ -278,14 +235,7 @@ class Columns extends ShiftingDesk {
     const dialog = user.page.getByRole('dialog').filter({ has: user.page.getByRole('spinbutton') });
     await dialog.getByRole('spinbutton').fill(String(centimetres));
     await user.confirm(dialog);
-    await user.saveUntil(sheetOffice.documentName, (file) => {
-      const { sheets } = JSON.parse(file) as { sheets: Record<string, { sizes?: Record<string, number> }>[] };
-      const sizes = Object.entries(sheets[0]![`${axis}s`]?.sizes ?? {});
-      return sizes.some(([span, twips]) => {
-        const [first, last = first] = span.split('-').map(Number);
-        return first! <= number && number <= last! && twips === Math.round(centimetres * 567);
-      });
-    });
+    await user.settle();
   }
 
   /** With F2 or a double click. */

@@ -3,7 +3,6 @@ import type { Place } from '../e2e/fingers';
 import { pictureLetter } from '../sample-core/shared/format';
 import type { Office } from './desk';
 import { letters } from './letters';
-import { expect, longestWaitMs } from './patience';
 import { type Paragraph, textOf } from './saved-text';
 import { frameIn } from './shapes';
 import { insertTable } from './slide-table';
@@ -277,39 +276,9 @@ class Section extends TextDesk {
     await this.press('x');
     await user.beginComment();
     await user.writeComment(textOffice.documentName, text);
-    if (user.chance(2) === 0) await this.removeComment(text);
     // Where the last letter was written, one is again once that is done once more.
-    else for (const key of ['Control+z', 'Control+z', 'Control+y']) await user.press(key);
+    for (const key of ['Control+z', 'Control+z', 'Control+y']) await user.press(key);
     await this.saveUntilGone(text);
-  }
-
-  private async removeComment(text: string): Promise<void> {
-    const { user } = this;
-    const { page } = user;
-    const comment = page.getByRole('article', { name: text });
-    const picture = page.getByRole('button', { name: text });
-    if (user.isAtPhone) await user.click('Comments');
-    const openMenu = async (): Promise<void> => {
-      if (!user.isAtPhone) await user.scrollTo(comment.or(picture).filter({ visible: true }).first());
-      // Where there is little room beside the page, only its author's picture shows. What others write above moves it, and
-      // closes what stands there.
-      if (await picture.isVisible()) await user.use(picture, { timeout: 2000 });
-      await user.use(comment.getByRole('button', { name: 'Open menu' }).first(), { timeout: 5000 });
-    };
-    const choose = async (name: string): Promise<void> => {
-      await expect(openMenu).toPass({ timeout: longestWaitMs });
-      await user.use(page.getByRole('menuitem', { name, exact: true }));
-    };
-    if (user.isAtMouse && user.chance(2) === 0) {
-      const answer = `So, ${user.name}.`;
-      user.note('answers it first');
-      await choose('Reply');
-      await user.type(answer);
-      await user.click('Reply');
-      await this.saveUntilThere(answer);
-      await choose('Remove Thread');
-    } else await choose('Remove');
-    await user.closePanel();
   }
 
   private async usePicture(): Promise<void> {

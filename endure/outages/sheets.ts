@@ -4,7 +4,7 @@ import { nameOf } from '../../sample-core/sheets/model/places';
 import type { SheetSession } from '../../sample-core/sheets/sheet-session';
 import type { SheetView } from '../../sample-core/sheets/sheet-view';
 import { VYNKey } from '../../src/channel/key-codes';
-import { findLostLetters, letters } from '../letters';
+import { hasLettersOf, letters } from '../letters';
 import { backspace, clickAt, enter, goTo, press, times, type, undoAndRedo } from './keys';
 import type { Plot } from './story';
 
@@ -90,7 +90,7 @@ export const cellKeys = (): Plot<SheetSession> => ({
     const hasLetters = (cell: string, others: readonly string[], more = ''): boolean => {
       const [address, text = ''] = cell.split('=');
       const other = others.find((other) => other.startsWith(`${address}=`)) ?? '';
-      return findLostLetters(text, other, more, 0) === '';
+      return hasLettersOf(text, other + more);
     };
     const wasSo = (cell: string): boolean => states.some((state) => ` ${state}`.includes(` ${cell}`));
     return ends.some(

@@ -28,16 +28,6 @@ export function countCharacters(text: string): number {
   return count;
 }
 
-/** Of the text, those that the other one does not have as often, wherever they stand there. */
-export function missingLetters(text: string, other: string): string[] {
-  const left = [...other];
-  return [...text].filter((letter) => {
-    const index = left.indexOf(letter);
-    if (index >= 0) left.splice(index, 1);
-    return index < 0;
-  });
-}
-
 /** Never ends in the middle of a character. */
 function commonLength(one: string, other: string): number {
   const longest = Math.min(one.length, other.length);
