@@ -222,72 +222,127 @@ test('what is copied from a web page keeps its headings, lists and tables, but n
   await core.hasSaved('Text.text', formattedFile(...paragraphs));
 });
 
-test('whoever types on right after a paste writes behind it, however slow the line is', async ({
-  editor,
-  page,
-}) => {
-  await openText(editor, '');
-  await copyOutside(page, { 'text/plain': 'pasted' });
+/** Uploads take so long, and some of them fail. */
+async function slowDownUploads(page: Page, { delayMs = 0, isBroken = false }): Promise<void> {
   await page.route('**/mivo/clipboard?*', async (route) => {
-    await page.waitForTimeout(300);
-    await route.continue();
+    await page.waitForTimeout(delayMs);
+    // The page may have given it up.
+    await (isBroken ? route.abort() : route.continue()).catch(() => {});
   });
-  await editor.press('Control+v');
-  await editor.type(' and typed');
-  await editor.press('Enter');
-  await editor.press('Control+v');
-  await editor.press('Control+v');
-  await editor.type('!');
-  await saves(editor, 'pasted and typed\npastedpasted!');
-});
+}
 
-test('what is pasted while the document is away comes in, also when the core has forgotten it meanwhile', async ({
+for (const delayMs of [300, 4000])
+  test(`whoever types on right after a paste writes behind it when the upload takes ${delayMs} ms`, async ({
+    editor,
+    page,
+  }) => {
+    await openText(editor, '');
+    await copyOutside(page, { 'text/plain': 'pasted' });
+    await slowDownUploads(page, { delayMs });
+    await editor.press('Control+v');
+    await editor.type(' and typed');
+    if (delayMs > 2000) await expect(page.locator('.held-text')).toHaveText(' and typed');
+    await editor.press('Enter');
+    await editor.press('Control+v');
+    await editor.press('Control+v');
+    await editor.type('!');
+    await saves(editor, 'pasted and typed\npastedpasted!');
+    await expect(page.locator('.held-text')).toHaveCount(0);
+  });
+
+test('whoever types into cells and on slides while a paste is under way writes behind it', async ({
   editor,
   core,
   page,
 }) => {
-  await openText(editor, '');
-  await editor.type('one');
-  await editor.press('Control+Shift+ArrowLeft');
-  await editor.press('Control+c');
-  await editor.press('End');
-  await editor.type(', and ');
-  await editor.isAtRest();
-  await core.disturb({ isForgetful: true, isRefusing: true });
-  await core.dropConnections();
-  await page.waitForFunction(() => !globalThis.mivo.Map.THIS!.docLoaded);
+  await slowDownUploads(page, { delayMs: 4000 });
+  await core.writeFile('Cells.sheet', '{"sheets":[{"name":"One","cells":{"C3":"end"}}]}');
+  await editor.open('Cells.sheet');
+  await copyOutside(page, { 'text/plain': 'pasted' });
   await editor.press('Control+v');
-  await editor.type('!');
-  await core.disturb({ isRefusing: false });
-  await editor.isReady();
-  await saves(editor, 'one, and one!');
+  await editor.press('ArrowDown');
+  await editor.type('typed');
+  await editor.press('Enter');
+  await editor.press('Control+s');
+  await expect
+    .poll(async () => cellsIn(await core.readFile('Cells.sheet')))
+    .toEqual({ A1: 'pasted', A2: 'typed', C3: 'end' });
+
+  const box = { kind: 'rectangle', text: 'mine', x: 3000, y: 3000, width: 4000, height: 2000 };
+  await core.writeFile('Talk.slides', JSON.stringify({ slides: [{ shapes: [box] }] }));
+  await editor.open('Talk.slides');
+  await page.mouse.dblclick(...(await locate(page, [5000, 4000])));
+  await editor.press('End');
+  await editor.press('Control+v');
+  await editor.type(' and typed');
+  await editor.press('Control+s');
+  await expect.poll(() => core.readFile('Talk.slides')).toContain('minepasted and typed');
 });
 
-for (const isCopiedBefore of [true, false])
-  test(`cells that were ${isCopiedBefore ? '' : 'copied and '}pasted after the network had fallen silent come in, also when the core knows nobody`, async ({
+test('a paste whose upload fails says so, and what was typed meanwhile stays', async ({ editor, page }) => {
+  await openText(editor, '');
+  await copyOutside(page, { 'text/plain': 'pasted' });
+  await slowDownUploads(page, { delayMs: 500, isBroken: true });
+  await editor.type('one');
+  await editor.press('Control+v');
+  await editor.type(' two');
+  await editor.sees('Nothing was pasted.');
+  await saves(editor, 'one two');
+});
+
+for (const isSilent of [true, false])
+  test(`a paste comes to nothing when the line ${isSilent ? 'falls silent' : 'is cut'} meanwhile, and says so, and what was typed stays`, async ({
     editor,
-    core,
+    page,
   }) => {
     const network = await SilentNetwork.under(editor);
-    await core.writeFile('Cells.sheet', '{"sheets":[{"name":"One","cells":{"A1":"one","A2":"=1+1"}}]}');
-    await editor.open('Cells.sheet');
-    const copy = async (): Promise<void> => {
-      for (const key of ['Control+c', 'ArrowRight']) await editor.press(key);
-    };
-    await editor.press('Shift+ArrowDown');
-    if (isCopiedBefore) await copy();
+    await openText(editor, '');
+    await copyOutside(page, { 'text/plain': 'pasted' });
+    await editor.type('one two three');
     await editor.isAtRest();
-    await core.disturb({ isForgetful: true });
-    network.fallSilent();
-    if (!isCopiedBefore) await copy();
+    await slowDownUploads(page, { delayMs: 1000 });
     await editor.press('Control+v');
-    network.end();
-    await core.receives(/^vyn \.vyn:Paste$/);
-    await editor.press('Control+s');
-    await expect
-      .poll(async () => cellsIn(await core.readFile('Cells.sheet')))
-      .toEqual({ A1: 'one', A2: '=1+1', B1: 'one', B2: '=1+1' });
+    await editor.type(' four');
+    if (isSilent) network.fallSilent({ isForAll: true });
+    else network.breakDown();
+    await editor.type(' five');
+    await editor.sees('Nothing was pasted.');
+    await expect(page.locator('.held-text')).toHaveText(' four five');
+    await editor.press('Control+v');
+    if (isSilent) network.endUnnoticed();
+    else network.end();
+    await page.waitForFunction(() => !mivo.Map.THIS!.isAway);
+    await editor.type(' six');
+    await saves(editor, 'one two three four five six');
   });
+
+test('what is copied while the document is away can be pasted when it is back', async ({
+  editor,
+  core,
+  page,
+}) => {
+  await openText(editor, 'one two');
+  await editor.press('Control+a');
+  await editor.press('Control+c');
+  await editor.press('End');
+  await editor.press('Control+Shift+ArrowLeft');
+  await page.waitForFunction(() => mivo.Map.THIS!.clipboard!.selectionContent.includes('>two<'));
+  await editor.isAtRest();
+  await core.disturb({ isRefusing: true });
+  await core.dropConnections();
+  await page.waitForFunction(() => mivo.Map.THIS!.isAway);
+  await editor.press('Control+c');
+  await expect.poll(() => readText(page)).toBe('two');
+  await editor.press('Control+v');
+  await editor.sees('The server has been disconnected.');
+  await core.disturb({ isRefusing: false });
+  await page.waitForFunction(() => !mivo.Map.THIS!.isAway);
+  // Behind the text.
+  await page.mouse.click(800, 400);
+  await editor.press('Control+v');
+  await core.receives(/^vyn \.vyn:Paste$/);
+  await saves(editor, 'one twotwo');
+});
 
 /** As menus and buttons will. */
 async function choose(page: Page, command: string): Promise<void> {

@@ -1,59 +1,107 @@
 import type { OutgoingMessage } from './transport';
 
-/** Better that a slow paste comes late than that nothing shows what is typed. */
-const longestTurnMs = 3000;
+/** Gets everything ready, and returns what tells the core. */
+type Preparation = (signal: AbortSignal) => Promise<(() => void) | void>;
 
 /**
  * Keeps the user's actions in order when one of them takes a moment, such as a paste, whose content has to be on the server
- * first: what they do meanwhile waits for it.
+ * first: what they do meanwhile waits behind it, however long that takes. When the document is away, nothing comes of it any
+ * more.
  */
 export class Turns {
-  /** What waits for the latest of the actions that are under way. */
-  private waiting: OutgoingMessage[] | undefined;
-  private latest: Promise<void> | undefined;
+  /** What comes after the action that is under way, oldest first. */
+  private readonly queue: (OutgoingMessage | (() => Promise<void>))[] = [];
+  private isBusy = false;
   private isAhead = false;
   private passes: ((message: OutgoingMessage) => boolean) | undefined;
+  private heldSinceMs = 0;
+  private connection = new AbortController();
+
+  /** Something begins to wait. */
+  onHold = (): void => {};
 
   constructor(private readonly send: (message: OutgoingMessage) => void) {}
 
-  /** `act` must not reject, and sends by `goAhead`. What `passes` need not wait, as long as nothing else does. */
-  take(act: () => Promise<void>, passes?: (message: OutgoingMessage) => boolean): void {
-    this.passes = this.latest ? undefined : passes;
-    this.waiting = [];
-    this.latest = this.run(act, this.waiting, this.latest);
+  /**
+   * Tells whether the core has heard of it. What `passes` need not wait for this action, as long as nothing else does.
+   */
+  take(prepare: Preparation, passes?: (message: OutgoingMessage) => boolean): Promise<boolean> {
+    const { signal } = this.connection;
+    return new Promise((resolve) => {
+      this.queue.push(async () => {
+        this.passes = passes;
+        resolve(await this.run(prepare, signal));
+      });
+      if (!this.isBusy) void this.goOn();
+    });
   }
 
-  /** For what belongs to the present turn, and does not wait for it. */
+  /** For what does not wait for its turn. */
   goAhead(send: () => void): void {
+    const wasAhead = this.isAhead;
     this.isAhead = true;
-    send();
-    this.isAhead = false;
+    try {
+      send();
+    } finally {
+      this.isAhead = wasAhead;
+    }
   }
 
-  /** Something waits for its turn. */
+  /** The user's actions that wait for their turn. */
+  get waiting(): OutgoingMessage[] {
+    return this.queue.filter((next) => typeof next !== 'function');
+  }
+
+  /** For how long the first of them does. */
+  get waitingMs(): number {
+    return this.isHolding ? Date.now() - this.heldSinceMs : 0;
+  }
+
   get isHolding(): boolean {
-    return (this.waiting?.length ?? 0) > 0;
+    return this.waiting.length > 0;
   }
 
   /** Tells whether it keeps what the user has just done. */
   holdBack(message: OutgoingMessage): boolean {
-    if (!this.waiting || this.isAhead) return false;
-    if (this.waiting.length === 0 && this.passes?.(message)) return false;
-    this.waiting.push(message);
+    if (!this.isBusy || this.isAhead) return false;
+    if (this.queue.length === 0 && this.passes?.(message)) return false;
+    if (!this.isHolding) this.heldSinceMs = Date.now();
+    this.queue.push(message);
+    this.onHold();
     return true;
   }
 
-  private async run(
-    act: () => Promise<void>,
-    waiting: OutgoingMessage[],
-    before?: Promise<void>,
-  ): Promise<void> {
-    if (before) await before;
-    await Promise.race([act(), new Promise((resolve) => setTimeout(resolve, longestTurnMs))]);
-    this.goAhead(() => waiting.forEach((message) => this.send(message)));
-    if (this.waiting === waiting) {
-      this.waiting = undefined;
-      this.latest = undefined;
+  /** The document is away. What waits is passed on at once, in its order. */
+  giveUp(): void {
+    this.connection.abort();
+    this.connection = new AbortController();
+  }
+
+  /** An error in one of them stops none of the others. */
+  private async goOn(): Promise<void> {
+    const next = this.queue.shift();
+    this.isBusy = next !== undefined;
+    if (next === undefined) return;
+    try {
+      if (typeof next === 'function') await next();
+      else this.goAhead(() => this.send(next));
+    } finally {
+      void this.goOn();
+    }
+  }
+
+  private async run(prepare: Preparation, signal: AbortSignal): Promise<boolean> {
+    try {
+      signal.throwIfAborted();
+      const end = new Promise<never>((_resolve, reject) =>
+        signal.addEventListener('abort', () => reject(signal.reason as Error), { once: true }),
+      );
+      const tell = await Promise.race([prepare(signal), end]);
+      if (tell) this.goAhead(tell);
+      return true;
+    } catch (error) {
+      app.console.warn('What the user did has come to nothing:', error);
+      return false;
     }
   }
 }

@@ -43,12 +43,12 @@ export class SearchRequests {
       send();
       return;
     }
-    turns.take(async () => {
+    void turns.take(async () => {
       await this.answerOf(before);
-      if (!this.pending.includes(request)) return;
+      if (!this.pending.includes(request)) return undefined;
       this.forgetBefore(request);
       request.isSent = true;
-      turns.goAhead(() => send(before.found));
+      return () => send(before.found);
     });
   }
 
@@ -64,9 +64,9 @@ export class SearchRequests {
     for (const request of this.pending) request.isOutdated = true;
   }
 
-  /** Without a connection, no answer comes. */
+  /** While the document is away, nobody searches. */
   giveUp(): void {
-    while (this.pending[0]?.isSent) this.finish();
+    while (this.isAnyPending) this.finish();
   }
 
   private async answerOf(request: Request): Promise<void> {

@@ -53,7 +53,7 @@ export class SearchResults {
     map.on('zoomend', () => this.mark(this.marked), layer.ended.signal);
     // Another part shows others.
     map.on('updateparts', () => this.drawSearchResults(), layer.ended.signal);
-    map.on('docloaded', ({ status }) => status || this.giveUpRequests(), layer.ended.signal);
+    map.on('documentaway', () => this.giveUpRequests(), layer.ended.signal);
   }
 
   onMessage(message: string): void {

@@ -164,7 +164,6 @@ export class Map extends ZoomableView {
   loadDocument(transport?: Transport): void {
     if (this.connection.ended) return;
     app.socket?.connect(transport);
-    this.clipboard?.clearSelection();
   }
 
   /** Asks for what the bars and the comments show. There must be a document. */

@@ -4,7 +4,6 @@ export interface ClipboardRequest {
   address: string;
   /** Content to put on that clipboard; without it, what is there is fetched. */
   form?: FormData;
-  /** Once it aborts, no answer comes any more. */
   signal?: AbortSignal;
   /** Hears how much has gone out or come in, where that can be told. */
   onProgress(percent: number): void;
@@ -13,6 +12,7 @@ export interface ClipboardRequest {
 /** Fulfilled with the answer's bytes. Any status but 200 counts as a failure. */
 export function requestClipboard({ address, form, signal, onProgress }: ClipboardRequest): Promise<Blob> {
   return new Promise((resolve, reject) => {
+    signal?.throwIfAborted();
     // `fetch` cannot tell how far an upload is.
     const request = new XMLHttpRequest();
     // Whoever listens to uploads needs a permission from other servers, even if there is nothing to upload.
@@ -26,6 +26,7 @@ export function requestClipboard({ address, form, signal, onProgress }: Clipboar
     });
     request.addEventListener('error', () => reject(new Error('The clipboard cannot be reached.')));
     request.addEventListener('timeout', () => reject(new Error('The clipboard took too long.')));
+    request.addEventListener('abort', () => reject(new Error('Nobody needs the clipboard any more.')));
     signal?.addEventListener('abort', () => request.abort());
     const url = globalThis.processMivoUrl?.({ url: address, type: 'clipboard' }) ?? address;
     request.open(form ? 'POST' : 'GET', url);

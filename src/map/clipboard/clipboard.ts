@@ -1,4 +1,3 @@
-import { remindOfOutage } from '../../channel/outage';
 import type { Dialog } from '../../kit/dialog';
 import type { Map } from '../map';
 import { ClipboardAddress } from './clipboard-address';
@@ -19,8 +18,6 @@ export class Clipboard {
   selectionChanges = 0;
   /** Counts the clipboard events that we have handled. */
   eventCount = 0;
-  /** What we brought to the core's clipboard has replaced what was copied there. */
-  holdsForeignContent = false;
   pasteSpecialPopup: Dialog | undefined;
 
   readonly address: ClipboardAddress;
@@ -41,6 +38,8 @@ export class Clipboard {
     this.pasting = new Pasting(map, this);
     this.largeCopy = new LargeCopy(map, this);
 
+    // Until then, one can copy what the page still has from before.
+    map.on('docloaded', ({ status }) => status && this.clearSelection(), signal);
     document.addEventListener('copy', this.copying.onEvent, { signal });
     document.addEventListener('cut', this.copying.onEvent, { signal });
     document.addEventListener('paste', this.pasting.onEvent, { signal });
@@ -96,10 +95,8 @@ export class Clipboard {
     this.pasting.drop(transfer);
   }
 
-  /** While the document is away, it waits with all that is typed: that may be meant to stand behind it. */
   send(command: string): void {
     if (this.map.docLayer) app.socket?.sendMessage(`vyn ${command}`);
-    if (!this.map.docLoaded) remindOfOutage(this.map);
   }
 
   isFieldInUse(): boolean {

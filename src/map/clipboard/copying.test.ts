@@ -93,11 +93,15 @@ test('who reads copies also with the key that cuts', () => {
   expect(socket.take().at(-1)).toBe('vyn .vyn:Copy');
 });
 
-test('who cuts while the document is away has it cut in its turn, before what is typed next', () => {
-  const { map, socket } = createTestClipboard();
-  map.docLoaded = false;
+test('while the document is away, one copies what the page has, and nothing is cut', () => {
+  const { map, clip, socket } = createTestClipboard();
+  clip.setTextSelectionHTML('<p>one</p>');
+  Object.assign(map.textInput, { isComingBack: true });
+  expect(dispatchClipboardEvent('copy').transfer.getData('text/plain')).toBe('one');
+  expect(map.connection.outage).toBe('');
   dispatchClipboardEvent('cut');
-  expect(socket.take()).toContain('vyn .vyn:Cut');
+  expect(map.connection.outage).toBe('The server has been disconnected.');
+  expect(socket.take()).toEqual([]);
 });
 
 test('no download is offered after an outage until the user is back in the text', () => {

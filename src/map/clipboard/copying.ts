@@ -1,7 +1,9 @@
+import { remindOfOutage } from '../../channel/outage';
 import type { Map } from '../map';
 import type { Clipboard } from './clipboard';
 import { contentStub, disabledCopyStub } from './clipboard-html';
 import { linkToAddress } from './link-address';
+import { readOrigin } from './origin';
 import { stripHTML } from './plain-text';
 import { PromisedCopy } from './promised-copy';
 import { UserPause } from './user-pause';
@@ -19,10 +21,8 @@ export class Copying {
   /** When we asked what is selected. What the user does after that changes nothing in the answer. */
   private askedMs = -Infinity;
   private copiedHtml = '';
-  /** Where the core was to keep what was copied last. */
-  private path = '';
-  /** But it copies that over a new connection, so there is nothing at that address. */
-  private isCopiedAnew = false;
+  /** The core has something else on its clipboard than what was copied last, or may never have got to copy that. */
+  private isLost = false;
   private readonly promised = new PromisedCopy();
 
   constructor(
@@ -35,14 +35,16 @@ export class Copying {
     return this.promised.isOpen;
   }
 
-  /** The core keeps that for us by now, and has nothing at its address. */
-  hasMoved(origin: string): boolean {
-    return this.isCopiedAnew && origin.endsWith(this.path);
+  /** Tells whether there is nothing more of that than the HTML. */
+  isOnlyHere(origin: string): boolean {
+    const { address } = this.clip;
+    return (
+      this.isLost && (address.isOwn(origin) || origin === readOrigin(this.copiedHtml, address.pseudonym))
+    );
   }
 
-  /** The connection was lost while the core was copying. It is asked again over the next one. */
-  onInterrupted(): void {
-    this.isCopiedAnew = true;
+  markOnlyHere(): void {
+    this.isLost = true;
   }
 
   readonly onEvent = (event: ClipboardEvent): void => {
@@ -63,7 +65,7 @@ export class Copying {
 
   private maySelectionBeNew(): boolean {
     const { selectionType, commands } = this.clip;
-    if (this.map.wopi.DisableCopy || selectionType === 'complex') return false;
+    if (this.map.isAway || this.map.wopi.DisableCopy || selectionType === 'complex') return false;
     // A menu takes the user longer than the core needs to tell.
     return !selectionType || !(this.pauseAfterSelection.isOn || commands.underWay);
   }
@@ -106,13 +108,15 @@ export class Copying {
 
   private finish(command: CopyCommand, mayBeNew = false): void {
     this.clip.eventCount += 1;
-    this.clip.holdsForeignContent = false;
-    this.path = this.clip.address.path;
-    this.isCopiedAnew = !this.map.docLoaded;
-    // What is cut can't be asked for later.
-    if ((command === '.vyn:Cut' || mayBeNew) && this.map.docLoaded) this.ask();
-    this.clip.send(command);
-    this.pause.start(longestWaitMs);
+    const isCut = command === '.vyn:Cut';
+    if (!this.map.isAway) {
+      // What is cut can't be asked for later.
+      if (isCut || mayBeNew) this.ask();
+      this.clip.send(command);
+      this.pause.start(longestWaitMs);
+    } else if (isCut) remindOfOutage(this.map);
+    // The page may have noticed only now.
+    this.isLost = this.map.isAway;
   }
 
   private ask(): void {
@@ -140,8 +144,8 @@ export class Copying {
       return isLink ? linkToAddress(selectionContent) : selectionContent;
     }
     const isLarge = selectionType === 'complex' || this.map.docLayer?.graphicSelection.isWhole;
-    // Until the user is back in the text, only its frame may seem to be selected, and the dialog takes the next keys.
-    if (isLarge && !this.map.textInput.isComingBack) largeCopy.offer(address.currentHtml);
+    // While the document is away, nothing can be downloaded.
+    if (isLarge && !this.map.isAway) largeCopy.offer(address.currentHtml);
     return contentStub(address.current);
   }
 }

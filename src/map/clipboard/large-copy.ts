@@ -94,16 +94,18 @@ export class LargeCopy {
     // Who has closed the panel on a slow one starts again, and its end would be taken for that of the new one.
     this.latestDownload.abort();
     this.latestDownload = new AbortController();
+    const { signal } = this.latestDownload;
     this.control.startProgressMode();
     try {
       const content = await requestClipboard({
         address: this.address,
-        signal: this.latestDownload.signal,
+        signal,
         onProgress: (percent) => this.control.setValue(percent / 2),
       });
       const text = await content.text();
       this.downloaded = text.slice(Math.max(0, text.indexOf('<!DOCTYPE HTML')));
     } catch (error) {
+      if (signal.aborted) return;
       app.console.warn('The copied content cannot be downloaded:', error);
       this.control.close();
       this.tell(_('Failed to download clipboard, please re-copy'));

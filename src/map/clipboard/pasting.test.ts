@@ -35,20 +35,21 @@ test.each([
   expect(requests).toEqual(expected.map((request) => request.replace('<html>', () => html)));
 });
 
-test('what was copied while the document was away is with a core that takes the page for a new one, or comes from here', async () => {
+test('what the core never got to copy comes from the page, as far as that has it', async () => {
   const { clip, map, socket } = createTestClipboard();
-  map.docLoaded = false;
-  clip.copying.onEvent(new ClipboardEvent('copy', { clipboardData: new DataTransfer() }));
-  map.docLoaded = true;
+  Object.assign(map.textInput, { isComingBack: true });
+  const html = wrapText(`${clipboard}new`, 'text');
+  clip.setTextSelectionHTML(html);
+  dispatchClipboardEvent('copy');
+  Object.assign(map.textInput, { isComingBack: false });
+  // The core takes the page for a new one.
   Object.assign(map.docLayer!, { viewId: 8 });
-  socket.take();
-  const address = `${clipboard}new`;
-  dispatchClipboardEvent('paste', { 'text/html': contentStub(address) });
-  expect(socket.take()).toEqual(['vyn .vyn:Paste']);
-  const html = wrapText(address, 'text');
   dispatchClipboardEvent('paste', { 'text/html': html });
   await vi.waitUntil(() => socket.sent.length > 0);
-  expect(requests).toEqual([`data: ${html} to ${address.replace('ViewId=7', 'ViewId=8')}`]);
+  expect(requests).toEqual([expect.stringMatching(/^file: text\/html\n[^]*ViewId=8&Tag=new$/)]);
+  dispatchClipboardEvent('paste', { 'text/html': contentStub(`${clipboard}new`) });
+  expect(getOpenDialogs()[0]!.element.textContent).toContain('please re-copy');
+  expect(socket.take()).toEqual(['vyn .vyn:Paste']);
 });
 
 test('content of another server is fetched there, with all that it has besides the HTML', async () => {
@@ -84,7 +85,7 @@ test('foreign content is uploaded in all its forms', async () => {
 
 test('whoever pastes while the document is away hears that it is', () => {
   const { map, socket } = createTestClipboard();
-  map.docLoaded = false;
+  Object.assign(map.textInput, { isComingBack: true });
   dispatchClipboardEvent('paste', { 'text/plain': 'x' });
   expect(map.connection.outage).toBe('The server has been disconnected.');
   expect(socket.take()).toEqual([]);

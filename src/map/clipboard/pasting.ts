@@ -1,4 +1,6 @@
+import { isAnswered } from '../../channel/answers';
 import { remindOfOutage } from '../../channel/outage';
+import type { Turns } from '../../channel/turns';
 import { showAlert } from '../../kit/alert';
 import { VYNKey } from '../../channel/key-codes';
 import type { Map } from '../map';
@@ -6,7 +8,7 @@ import type { Clipboard } from './clipboard';
 import { encodeHtml, encodeTransfer } from './clipboard-content';
 import { isStub, isTextOfStub } from './clipboard-html';
 import { formWith } from './clipboard-request';
-import { imageFilesOf, sendImages } from './image-files';
+import { imageFilesOf, messageWith } from './image-files';
 import { readOrigin } from './origin';
 
 export interface PasteOptions {
@@ -21,9 +23,6 @@ export interface PasteOptions {
  * that it is there. Nothing of it ever becomes part of the page.
  */
 export class Pasting {
-  /** What was pasted last. A core that forgets who comes back needs it once more when the connection is lost meanwhile. */
-  private pastedHtml = '';
-
   constructor(
     private readonly map: Map,
     private readonly clip: Clipboard,
@@ -39,11 +38,6 @@ export class Pasting {
     map.textInput.abortComposition();
   };
 
-  /** Nothing has to be uploaded, so that the paste can wait for the document. */
-  private isWithCore(html: string): boolean {
-    return this.clip.address.isOwn(readOrigin(html)) && !this.clip.holdsForeignContent;
-  }
-
   /**
    * A paste without formats does not bring the HTML that leads to the real content. Pasting specially gets at it, and
    * there the user can still choose the text alone.
@@ -55,13 +49,7 @@ export class Pasting {
   }
 
   paste(transfer: DataTransfer, options: PasteOptions): void {
-    const { map } = this;
     this.clip.eventCount += 1;
-    this.pastedHtml = transfer.getData('text/html');
-    if (!map.docLoaded && !this.isWithCore(this.pastedHtml)) {
-      remindOfOutage(map);
-      return;
-    }
     this.clip.largeCopy.closeOffer();
     const isComplete = this.pasteTransfer(transfer, { mayBeOurs: true, ...options });
     if (isComplete) this.clip.largeCopy.close();
@@ -74,22 +62,24 @@ export class Pasting {
 
   /** Returns false when the content comes from another server, and the user sees how far that is. */
   private pasteTransfer(transfer: DataTransfer, options: PasteOptions & { mayBeOurs: boolean }): boolean {
+    const { map, clip } = this;
+    if (map.isAway) {
+      remindOfOutage(map);
+      return true;
+    }
     const html = transfer.getData('text/html');
-    const { address, copying } = this.clip;
+    const { address, copying } = clip;
     const origin = readOrigin(html, address.pseudonym);
-    // A core that took the page for a new one when it came back was asked to copy that once more.
-    const isOurs = address.isOwn(origin) || (copying.hasMoved(origin) && isStub(html));
-    const isOwn = options.mayBeOurs && (copying.isUnderWay || isOurs);
-    if (isOwn && !this.clip.holdsForeignContent) {
+    const isOnlyHere = copying.isOnlyHere(origin);
+    if (options.mayBeOurs && !isOnlyHere && (copying.isUnderWay || address.isOwn(origin))) {
       this.pasteFromCore(options);
       return true;
     }
-    if (origin && !isOwn) {
-      this.takeTurn(() => this.fetchAndPaste(html, options));
+    if (origin && !isOnlyHere) {
+      void this.takeTurn((signal) => this.fetch(html, options, signal));
       return false;
     }
-    // Something else was dropped since it was copied: the core has that now, and the copy is only here.
-    if (isOwn && isStub(html)) this.tellToCopyAgain();
+    if (isStub(html)) this.tellToCopyAgain();
     else this.pasteForeign(transfer, html, options);
     return true;
   }
@@ -99,29 +89,23 @@ export class Pasting {
     const content = encodeTransfer(transfer);
     // A copied picture comes as a file, and as HTML that only names its address.
     if (content && !html.startsWith('<img')) {
-      this.takeTurn(() => this.uploadAndPaste(content, options));
+      void this.takeTurn(async (signal) => {
+        await this.upload('file', content, signal);
+        return () => this.pasteFromCore(options);
+      });
       return;
     }
     const images = imageFilesOf(transfer);
-    this.takeTurn(() => sendImages(images));
+    void this.takeTurn(async () => {
+      const messages = await Promise.all(images.map(messageWith));
+      return () => messages.forEach((message) => app.socket?.sendMessage(message));
+    });
   }
 
-  private async uploadAndPaste(content: Blob, options: PasteOptions): Promise<void> {
-    try {
-      await this.upload('file', content);
-      this.pasteUploaded(options);
-    } catch (error) {
-      app.console.warn('The content cannot be pasted:', error);
-    }
-  }
-
-  /** Whoever types on right after a paste writes behind it. */
-  private takeTurn(paste: () => Promise<void>): void {
-    app.socket?.turns.take(paste);
-  }
-
-  private pasteUploaded(options: PasteOptions): void {
-    app.socket?.turns.goAhead(() => this.pasteFromCore(options));
+  /** Whoever types on right after a paste writes behind it, or is told that there is none. */
+  private async takeTurn(prepare: Parameters<Turns['take']>[0]): Promise<void> {
+    const isPasted = await app.socket?.turns.take(prepare);
+    if (!isPasted) this.map.uiManager.showSnackbar(_('Nothing was pasted.'));
   }
 
   /** Makes the core paste what is on this view's clipboard. */
@@ -133,56 +117,35 @@ export class Pasting {
     }
   }
 
-  /** Brings what was pasted last to a clipboard that is empty since then. False when it is gone. */
-  async refill(): Promise<boolean> {
-    const { pastedHtml: html } = this;
-    if (!html) return false;
+  /** Brings the content from the clipboard of another view, perhaps on another server, to ours. */
+  private async fetch(html: string, { isSpecial }: PasteOptions, signal: AbortSignal): Promise<() => void> {
+    const { largeCopy } = this.clip;
+    const content = await largeCopy
+      .transfer({ address: readOrigin(html), signal }, (percent) => percent / 2)
+      .catch((error: unknown) => app.console.warn('The copied content cannot be fetched:', error));
+    if (!content && isStub(html)) return () => this.tellToCopyAgain();
+    const toBar = (percent: number): number => 50 + percent / 2;
     try {
-      return await this.bring(html);
-    } catch (error) {
-      app.console.warn('The copied content did not come along:', error);
-      return false;
-    }
-  }
-
-  private async fetchAndPaste(html: string, { isSpecial }: PasteOptions): Promise<void> {
-    try {
-      if (await this.bring(html)) this.pasteUploaded({ isSpecial });
-      else this.tellToCopyAgain();
-    } catch (error) {
-      app.console.warn('The fetched content cannot be pasted:', error);
-    }
-  }
-
-  /** Brings the content from the clipboard of another view, perhaps on another server, to ours. False when it is gone. */
-  private async bring(html: string): Promise<boolean> {
-    const { largeCopy, copying } = this.clip;
-    const source = readOrigin(html);
-    const content =
-      source &&
-      !copying.hasMoved(source) &&
-      (await largeCopy
-        .transfer({ address: source }, (percent) => percent / 2)
-        .catch((error: unknown) => app.console.warn('The copied content cannot be fetched:', error)));
-    if (!content && isStub(html)) return false;
-    try {
-      await this.upload('data', content || new Blob([html]), (percent) => 50 + percent / 2);
+      await this.upload('data', content || new Blob([html]), signal, toBar);
     } catch (error) {
       if (content) throw error;
       app.console.warn('The copied HTML is not taken as it is:', error);
-      await this.upload('file', encodeHtml(html));
+      await this.upload('file', encodeHtml(html), signal);
     }
-    return true;
+    return () => this.pasteFromCore({ isSpecial });
   }
 
   private async upload(
     field: 'data' | 'file',
     content: Blob,
+    signal: AbortSignal,
     toBar?: (percent: number) => number,
   ): Promise<void> {
-    const { address, largeCopy } = this.clip;
-    this.clip.holdsForeignContent = true;
-    await largeCopy.transfer({ address: address.current, form: formWith(field, content) }, toBar);
+    const { address, largeCopy, copying } = this.clip;
+    // It takes another way than messages do, and must not overtake an earlier paste.
+    if (!app.socket!.delivery.isSettled) await isAnswered();
+    copying.markOnlyHere();
+    await largeCopy.transfer({ address: address.current, form: formWith(field, content), signal }, toBar);
   }
 
   private tellToCopyAgain(): void {

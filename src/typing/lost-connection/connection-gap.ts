@@ -81,6 +81,11 @@ export class ConnectionGap {
     this.cells.listen(signal);
     this.offer.unsent.listen(signal);
     app.socket!.delivery.holdBack = (message) => this.holdBack(message);
+    app.socket!.turns.onHold = () => {
+      this.unanswered.watch();
+      // Otherwise nobody would notice that the line is silent.
+      app.socket!.delivery.whenArrived(() => {});
+    };
     map.on('updateviewslist', () => (this.isAlone = map.isAlone), signal);
     map.on('linesilent', ({ isSilent }) => (isSilent ? this.open() : this.onSign()), signal);
     map.on('docloaded', ({ status }) => (status ? void this.onReturn() : this.onLoss()), signal);
@@ -149,6 +154,7 @@ export class ConnectionGap {
     this.unanswered.end();
     this.gap = { waiting: [], astray: undefined, save: undefined, loss: undefined };
     this.showWaiting(this.gap);
+    app.socket!.turns.giveUp();
     this.map.fire('documentaway', { isAway: true });
     return this.gap;
   }
@@ -176,7 +182,7 @@ export class ConnectionGap {
     const cells = this.cells.end();
     const { arrived, uncertain } = delivery.startAnew();
     if (uncertain.some((action) => /^vyn \.vyn:(Copy|Cut)$/.test(action)))
-      map.clipboard?.copying.onInterrupted();
+      map.clipboard?.copying.markOnlyHere();
     const isSelected = map.docLayer?.textSelections.text.empty() === false;
     // Where something else than letters has led, and with it what follows, is not known.
     const words = ownWords({ arrived, uncertain });

@@ -16,7 +16,7 @@ export class UnansweredText {
     private readonly show: (typed: string) => void,
   ) {}
 
-  /** Something is on its way to the core. */
+  /** Something is on its way to the core, or waits for its turn. */
   watch(): void {
     this.timer ??= setTimeout(() => this.look(), longestBlindMs);
   }
@@ -29,11 +29,14 @@ export class UnansweredText {
   }
 
   private look(): void {
-    const { answerMs, uncertainActions, isSettled, isMute } = app.socket!.delivery;
-    const isSlow = answerMs >= longestBlindMs && this.map.isPermissionEdit();
-    const isTyped = isSlow && uncertainActions.some((action) => kindOf(action) === 'typing');
-    if (isTyped || this.isShown) this.show(isTyped ? showTyped(uncertainActions) : '');
+    const { delivery, turns } = app.socket!;
+    const isSlow = Math.max(delivery.answerMs, turns.waitingMs) >= longestBlindMs;
+    const actions =
+      isSlow && this.map.isPermissionEdit() ? [...delivery.uncertainActions, ...turns.waiting] : [];
+    const isTyped = actions.some((action) => kindOf(action) === 'typing');
+    if (isTyped || this.isShown) this.show(isTyped ? showTyped(actions) : '');
     this.isShown = isTyped;
-    this.timer = isSettled || isMute ? undefined : setTimeout(() => this.look(), lookMs);
+    const isOver = !turns.isHolding && (delivery.isSettled || delivery.isMute);
+    this.timer = isOver ? undefined : setTimeout(() => this.look(), lookMs);
   }
 }
