@@ -38,8 +38,6 @@ export class Clipboard {
     this.pasting = new Pasting(map, this);
     this.largeCopy = new LargeCopy(map, this);
 
-    // Until then, one can copy what the page still has from before.
-    map.on('docloaded', ({ status }) => status && this.clearSelection(), signal);
     document.addEventListener('copy', this.copying.onEvent, { signal });
     document.addEventListener('cut', this.copying.onEvent, { signal });
     document.addEventListener('paste', this.pasting.onEvent, { signal });
