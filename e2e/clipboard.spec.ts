@@ -306,7 +306,8 @@ for (const isSilent of [true, false])
     if (isSilent) network.fallSilent({ isForAll: true });
     else network.breakDown();
     await editor.type(' five');
-    await editor.sees('Nothing was pasted.');
+    // Otherwise, the notice that the document is away takes its place at once.
+    if (isSilent) await editor.sees('Nothing was pasted.');
     await expect(page.locator('.held-text')).toHaveText(' four five');
     await editor.press('Control+v');
     if (isSilent) network.endUnnoticed();
