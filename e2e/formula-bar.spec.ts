@@ -38,69 +38,47 @@ test('a formula is written in the line above the sheet', async ({ editor }) => {
   await holds(editor, '=SUM(B2:B4)*2');
 });
 
-test('a formula outlasts the connection, also when the core has forgotten it', async ({ editor, core }) => {
-  await editor.open('A year at home.sheet');
-  await goTo(editor, 'F3');
-  await editor.page.locator('.inputbar_selection_handles').click();
-  await editor.type('=1+2');
-  await holds(editor, '=1+2');
-  await core.disturb({ isRefusing: true, isForgetful: true });
-  // Nobody knows whether the last letters arrive.
-  await editor.type('*1');
-  await core.dropConnections();
-  await expect(editor.page.getByLabel('Formula bar').getByRole('textbox').last()).toBeFocused();
-  await editor.type('+3');
-  await editor.press('Enter');
-  await editor.type('next');
-  await editor.press('ArrowUp');
-  await editor.press('F2');
-  await core.disturb({ isRefusing: false });
-  await holds(editor, '=1+2*1+3');
-  await editor.type('+4');
-  await editor.press('Enter');
-  await goTo(editor, 'F3');
-  await holds(editor, '=1+2*1+3+4');
-  await goTo(editor, 'F4');
-  await holds(editor, 'next');
-});
-
-test('a formula keeps what is typed before the page hears that the connection is gone', async ({
-  editor,
-  core,
-}) => {
-  await editor.open('A year at home.sheet');
-  await goTo(editor, 'F3');
-  await editor.page.locator('.inputbar_selection_handles').click();
-  await editor.type('=1+2');
-  await holds(editor, '=1+2');
-  await editor.press('ArrowLeft');
-  await editor.type('3');
-  await holds(editor, '=1+32');
-  await core.disturb({ isRefusing: true, isForgetful: true });
-  await editor.page.evaluate(() => {
-    globalThis.app.socket?.socket?.close();
-    document.execCommand('insertText', false, '5');
+for (const isForgetful of [false, true])
+  test(`a formula that one writes when the connection goes is offered${isForgetful ? ', also when the core has forgotten it' : ''}`, async ({
+    editor,
+    core,
+    page,
+  }) => {
+    await editor.open('A year at home.sheet');
+    await goTo(editor, 'F3');
+    await page.locator('.inputbar_selection_handles').click();
+    await editor.type('=1+2');
+    await holds(editor, '=1+2');
+    await core.disturb({ isRefusing: true, isForgetful });
+    // Nobody knows whether the last letters arrive.
+    await editor.type('*1');
+    await core.dropConnections();
+    await page.waitForFunction(() => !app.socket!.connected());
+    await editor.type('+3');
+    await core.disturb({ isRefusing: false });
+    await editor.sees('=1+2*1+3');
+    await editor.click('Insert here');
+    await editor.press('Enter');
+    await goTo(editor, 'F3');
+    await holds(editor, '=1+2*1+3');
   });
-  await expect(editor.page.getByLabel('Formula bar').getByRole('textbox').last()).toHaveValue('=1+352');
-  await editor.type('4');
-  await expect(editor.page.getByLabel('Formula bar').getByRole('textbox').last()).toHaveValue('=1+3542');
-});
 
-test('a formula keeps its last letters, also when all came before the core had answered the click', async ({
+test('what one types after a click on the line above the sheet, while the document is away, replaces nothing', async ({
   editor,
   core,
+  page,
 }) => {
   await editor.open('A year at home.sheet');
-  await goTo(editor, 'B5');
-  await holds(editor, 'We earned');
-  await core.disturb({ answerDelayMs: 300, isRefusing: true, isForgetful: true });
-  await editor.page.evaluate(() =>
-    globalThis.mivo?.Map.THIS?.on('cellformula', ({ formula }) => {
-      if (formula.startsWith('=')) globalThis.app.socket?.socket?.close();
-    }),
-  );
-  await goTo(editor, 'F3');
-  await editor.page.locator('.inputbar_selection_handles').click();
-  await editor.type('=1+2*15');
-  await expect(editor.page.getByLabel('Formula bar').getByRole('textbox').last()).toHaveValue('=1+2*15');
+  await goTo(editor, 'B3');
+  await editor.isAtRest();
+  const before = await page.evaluate(() => Reflect.get(mivo.Map.THIS!.docLayer!, 'lastFormula') as string);
+  await core.disturb({ isRefusing: true });
+  await core.dropConnections();
+  await page.waitForFunction(() => !app.socket!.connected());
+  await page.locator('.inputbar_selection_handles').click();
+  await editor.type('+7');
+  await core.disturb({ isRefusing: false });
+  await editor.sees('This was typed while the document was away');
+  await expect(page.locator('.offered-text q')).toHaveText('+7');
+  await holds(editor, before);
 });

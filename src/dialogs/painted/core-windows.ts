@@ -4,7 +4,6 @@ import type { FocusableDialog, MapEvents } from '../../map/events';
 import type { Map as DocumentMap } from '../../map/map';
 import { dialogState } from '../events';
 import { FormulaInputBar } from './formula-input-bar';
-import { FormulaRescue } from './formula-rescue';
 import { PaintedDialog } from './painted-dialog';
 import type { PaintedWindow } from './painted-window';
 import { readArea, readWindowMessage, toWindowId, type WindowMessage } from './window-message';
@@ -21,7 +20,6 @@ export class CoreWindows implements FocusableDialog {
   inputBarWidth = 0;
   inputBarHeight = 0;
   private map!: DocumentMap;
-  private formulaRescue!: FormulaRescue;
   private readonly dialogs = new Map<number, PaintedDialog>();
   /** The dialog that opened last, until any closes. */
   private currentId: number | undefined;
@@ -30,7 +28,6 @@ export class CoreWindows implements FocusableDialog {
   onAdd(map: DocumentMap): void {
     this.map = map;
     map.coreWindows = this;
-    this.formulaRescue = new FormulaRescue(map);
     map.on('window', (event) => this.onMessage(event));
     map.on('windowpaint', (event) => this.onPaint(event));
     map.on('docloaded', ({ status }) => !status && this.forgetAll());
@@ -233,9 +230,7 @@ export class CoreWindows implements FocusableDialog {
 
   /** The core of a new connection knows none of them. */
   private forgetAll(): void {
-    const isInBar = this.isFormulaTyped;
     if (!this.map.editorHasFocus()) this.map.fire('editorgotfocus');
-    this.formulaRescue.onLoss(isInBar);
     for (const dialog of this.dialogs.values()) dialog.remove();
     this.dialogs.clear();
     this.currentId = undefined;

@@ -28,7 +28,8 @@ export function forwardMouse(map: DocumentMap, element: HTMLElement, owner: Mous
     if (map.uiManager.isUIBlocked() || owner.takesMouse?.(event, place)) return;
     const { buttons, modifier } = readButtons(event);
     messages.mouse(isPress ? 'buttondown' : 'buttonup', inWindow(place), buttons, modifier);
-    map.setWinId(owner.id);
+    // While the document is away, no window takes what is typed.
+    if (!map.isAway) map.setWinId(owner.id);
     // Somebody may have been at a field beside the document.
     if (isPress && !map.hasFocus()) map.focus(map.canAcceptKeyboardInput());
   };

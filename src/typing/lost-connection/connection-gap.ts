@@ -1,5 +1,5 @@
 import { isAnswered, untilNewsIsHere } from '../../channel/answers';
-import { kindOf } from '../../channel/message-kinds';
+import { kindOf, type MessageKind, typingIn } from '../../channel/message-kinds';
 import { remindOfOutage } from '../../channel/outage';
 import type { OutgoingMessage } from '../../channel/transport';
 import type { Map } from '../../map/map';
@@ -10,7 +10,6 @@ import { isInCells, OpenCell, type TypedCells } from './open-cell';
 import { ownWords } from './own-words';
 import { TextOffer } from './text-offer';
 import { showTyped } from './typed-summary';
-import type { TypedText } from './typed-text';
 import { UnansweredText } from './unanswered-text';
 
 /** From the moment when the document is away until all that was typed is in it, or on offer. */
@@ -101,10 +100,6 @@ export class ConnectionGap {
     return this.search !== undefined && !this.map.docLayer?.sheets;
   }
 
-  get writtenFormula(): TypedText {
-    return this.cells.writtenText;
-  }
-
   /** Calls back once it has. */
   whenOver(callback: () => void): void {
     if (this.isOpen) this.afterwards.push(callback);
@@ -114,17 +109,14 @@ export class ConnectionGap {
   /** Sees all that the user does. True for what is not to be sent now. */
   private holdBack(message: OutgoingMessage): boolean {
     const { offer } = this;
-    const kind = kindOf(message);
     const isGone = !app.socket!.connected();
+    const kind = this.kindHere(message);
     // The browser tells a moment later that a connection is gone.
     if (isGone) this.onLoss();
-    if (kind === 'window') {
-      if (this.map.coreWindows.isFormulaTyped) this.cells.noteInBar(message);
-      // These windows are gone with it, and what is typed there may be a password.
-      return isGone;
-    }
+    // These windows are gone with it, and what is typed there may be a password.
+    if (kind === 'window') return isGone;
     if (this.gap && !this.isSending) {
-      this.keep(this.gap, message);
+      this.keep(this.gap, message, kind);
       return true;
     }
     if (offer.isOpen && kind === 'typing') {
@@ -137,9 +129,19 @@ export class ConnectionGap {
       offer.end();
     }
     this.noteSettled();
-    this.cells.note(message);
+    this.cells.note(message, kind);
     this.unanswered.watch();
     return false;
+  }
+
+  /** The line above a sheet is a window of the core, but one writes there as in the document. */
+  private kindHere(message: OutgoingMessage): MessageKind {
+    const kind = kindOf(message);
+    // While the document is away, there is no other window to click at.
+    const isLine = this.map.coreWindows.isFormulaTyped || (!app.socket!.connected() && isPress(message));
+    if (kind !== 'window' || !isLine) return kind;
+    if (typingIn(message)) return 'typing';
+    return isPress(message) ? 'move' : 'release';
   }
 
   private noteSettled(): void {
@@ -198,8 +200,7 @@ export class ConnectionGap {
     this.showWaiting(gap);
   }
 
-  private keep(gap: Gap, message: OutgoingMessage): void {
-    const kind = kindOf(message);
+  private keep(gap: Gap, message: OutgoingMessage, kind: MessageKind): void {
     if (kind === 'save') gap.save = String(message);
     else if (kind === 'typing' || (this.map.docLayer?.sheets && isInCells(message))) {
       (gap.astray ?? gap.waiting).push(message);
@@ -210,7 +211,7 @@ export class ConnectionGap {
 
   private showWaiting({ waiting, astray = [], loss }: Gap): void {
     const { cells, uncertain = app.socket!.delivery.uncertainActions } = loss ?? {};
-    const sent = cells?.actions.slice(cells.doneCount) ?? uncertain;
+    const sent = cells?.steps.slice(cells.doneCount) ?? uncertain;
     this.offer.unsent.showHeld(showTyped([...sent, ...waiting, ...astray]));
   }
 
@@ -293,14 +294,14 @@ export class ConnectionGap {
     isOver: boolean,
     signal: AbortSignal,
   ): Promise<() => void> {
-    const typed = { ...cells, actions: [...cells.actions, ...gap.waiting] };
+    const typed = { ...cells, steps: [...cells.steps, ...gap.waiting] };
     const isAlone = loss.isAlone && this.isAlone;
     const left = isOver
       ? await this.cells.typeAgain(typed, isAlone, signal, (messages) => this.send(messages))
-      : typed.actions.slice(typed.doneCount);
+      : typed.steps.slice(typed.doneCount);
     return () => {
       // That has taken a moment.
-      const more = gap.waiting.slice(typed.actions.length - cells.actions.length);
+      const more = gap.waiting.slice(typed.steps.length - cells.steps.length);
       if (!left) this.send(more);
       this.finish(gap, left && [...left, ...more]);
     };
@@ -323,7 +324,12 @@ export class ConnectionGap {
 
 /** Puts the caret where it does not matter where it was. */
 function hasOwnPlace(message: OutgoingMessage): boolean {
-  return /^(mouse|setclientpart|vyn \.vyn:GoToCell) /.test(String(message));
+  return /^((window)?mouse|setclientpart|vyn \.vyn:GoToCell) /.test(String(message));
+}
+
+/** Of a button or a key in a window that the core paints. */
+function isPress(message: OutgoingMessage): boolean {
+  return /^window(mouse .*type=buttondown|key .*type=input)/.test(String(message));
 }
 
 /** The document lacks something without it that nobody repeats. */

@@ -1,51 +1,56 @@
 import { untilNewsIsHere } from '../../channel/answers';
 import { VYNKey } from '../../channel/key-codes';
-import { keyOf, kindOf } from '../../channel/message-kinds';
+import { keyOf, kindOf, type MessageKind, typingIn } from '../../channel/message-kinds';
 import type { OutgoingMessage } from '../../channel/transport';
-import type { MapEvents } from '../../map/events';
 import type { Map } from '../../map/map';
 import { messageToGoToCell, messageToPress } from './cell-text';
 import { listTyped } from './typed-summary';
-import type { TypedText } from './typed-text';
-import { WrittenFormula } from './written-formula';
 
 const arrowKeys = [VYNKey.LEFT, VYNKey.RIGHT, VYNKey.UP, VYNKey.DOWN];
 
-/**
- * What was typed from the last cell on whose address the core has told. A row that one fills with Tab is typed from its first
- * cell on, since Enter leads back there.
- */
-export interface TypedCells {
+/** A cell in which the user was, and which nobody wrote in before. */
+interface Start {
   sheetName: string;
   address: string;
-  /** What it held before, if the core has told that by then. */
+  /** What it held, unless the user was faster than the core. */
   held: string | undefined;
-  /** A cell where the user has written before, and what. */
-  last: { address: string; text: string } | undefined;
-  actions: OutgoingMessage[];
-  /** So many of these are in the document for certain. */
+  /** What the user had written in another cell by then. */
+  witness: { address: string; text: string } | undefined;
+}
+
+/** What the user has done in a sheet, from a cell on that is certain. */
+export interface TypedCells {
+  /** Undefined when no cell is. */
+  start: Start | undefined;
+  steps: OutgoingMessage[];
+  /** So many of these are in the document, whatever the core forgets. */
   doneCount: number;
 }
 
-/** A cell that the core had yet to name. */
-const nowhere = { sheetName: '', address: '', held: undefined, last: undefined, doneCount: 0 };
-
-/** Knows the cell in which the user writes. */
+/**
+ * Knows from which cell on all can be typed again after an outage. That rests on three facts: cells have addresses, the core
+ * works in order, and who types the same into the same cell again changes nothing.
+ *
+ * So it takes one cell in which nobody wrote, whose address the core has told, and all that was typed since. If there is anything
+ * else among that, such as a key that leads into the text of a cell, only the user knows what belongs where.
+ */
 export class OpenCell {
   private address = '';
   private text = '';
   /** Somebody writes in a cell. That is in no document yet, and a core may forget it. */
   private isWriting = false;
-  private typed: TypedCells | undefined;
-  /** What was typed since the user has come to a cell that the core has yet to name. */
-  private readonly unplaced: OutgoingMessage[] = [];
-  private readonly bar = new WrittenFormula();
+  private start: Start | undefined;
+  private steps: OutgoingMessage[] = [];
 
   constructor(private readonly map: Map) {}
 
   listen(signal: AbortSignal): void {
     const { map } = this;
-    map.on('corecell', (cell) => this.onCell(cell), signal);
+    map.on(
+      'corecell',
+      ({ address = this.address, formula = this.text }) => Object.assign(this, { address, text: formula }),
+      signal,
+    );
     map.on(
       'commandstatechanged',
       ({ commandName, state }) => {
@@ -53,116 +58,100 @@ export class OpenCell {
       },
       signal,
     );
-    map.on('docloaded', ({ status }) => status && this.bar.end(), signal);
-  }
-
-  private onCell({ address = this.address, formula }: MapEvents['corecell']): void {
-    this.address = address;
-    if (formula === undefined) return;
-    this.text = formula;
-    this.bar.onFormula(formula, this.isWriting);
-  }
-
-  /** What the user has written in the line above the sheet, whether or not it has arrived. */
-  get writtenText(): TypedText {
-    return this.bar.complete(this.text);
-  }
-
-  noteInBar(message: OutgoingMessage): void {
-    this.bar.note(message, this.text);
+    // Only the address of the current cell is told anew.
+    map.on('cellsmoved', () => this.steps.every(isLetter) || (this.start = undefined), signal);
   }
 
   /** Called before each thing that the user does. */
-  note(message: OutgoingMessage): void {
+  note(message: OutgoingMessage, kind: MessageKind): void {
+    if (!this.map.docLayer?.sheets) return;
     this.settle();
-    const isInBar = this.map.coreWindows.isFormulaTyped && kindOf(message) === 'window';
-    if (isInBar || isLetter(message)) this.noteInBar(message);
-    else if (isStep(message)) this.bar.end();
-    if (this.isInSheet && isStep(message)) (this.typed?.actions ?? this.unplaced).push(message);
+    if (isStep(kind)) this.steps.push(message);
   }
 
-  private get isInSheet(): boolean {
-    return this.map.docLayer?.sheets !== undefined && this.map.docLayer.docType === 'spreadsheet';
-  }
-
-  /** Letters leave the cell as it is, so it is known as soon as the core has told of the last way there. */
+  /** Begins anew where the user is by now, if that is certain. */
   private settle(): void {
-    if (!this.isInSheet || !app.socket!.delivery.isCellCertain) return;
-    const sheets = this.map.docLayer!.sheets!;
-    const { actions = this.unplaced.splice(0), last } = this.typed ?? {};
-    const leftCount = countLeft(actions);
-    const row = actions.slice(0, leftCount).findLastIndex(endsRow) + 1;
-    const isInRow = actions.slice(row, leftCount).some((action) => keyOf(action) === VYNKey.TAB);
-    if (this.typed && (leftCount === 0 || isInRow)) return;
-    const text = listTyped(
-      actions.slice(
+    const { steps, address, text, start } = this;
+    // There may be several.
+    if (!app.socket!.delivery.isCellCertain || !/^[A-Z]+\d+$/.test(address)) return;
+    const here = steps.slice(steps.findLastIndex((step) => !isLetter(step)) + 1);
+    if (start && here.length === steps.length) {
+      start.address = address;
+      if (here.length > 0) return;
+    }
+    // Enter leads back to where a row began that one fills with Tab. After it, and only then, nobody can be in a cell's text.
+    const row = steps.slice(steps.findLastIndex(endsRow) + 1);
+    const isFree = here.length === 0 && !this.isWriting && !row.some(isTab);
+    if (!isFree && !isEnter(steps.at(-1 - here.length) ?? '')) return;
+    const first = listTyped(
+      steps.slice(
         0,
-        actions.findIndex((action) => !isLetter(action)),
+        steps.findIndex((step) => !isLetter(step)),
       ),
     );
-    this.typed = {
-      sheetName: sheets.sheetNames[sheets.corePart] ?? '',
-      address: this.address,
-      held: leftCount === actions.length && !this.isWriting ? this.text : undefined,
-      last:
-        text && actions.every((action) => kindOf(action) === 'typing')
-          ? { address: this.typed!.address, text }
-          : last,
-      actions: actions.slice(leftCount),
-      doneCount: 0,
+    const { sheetNames, corePart } = this.map.docLayer!.sheets!;
+    this.start = {
+      sheetName: sheetNames[corePart] ?? '',
+      address,
+      held: here.length === 0 ? text : undefined,
+      witness: start && first ? { address: start.address, text: first } : start?.witness,
     };
+    this.steps = here;
   }
 
-  /** The connection is lost. Undefined when the user was in no cell. */
+  /** The connection is lost. Undefined when the document is no sheet. */
   end(): TypedCells | undefined {
+    if (!this.map.docLayer?.sheets) return undefined;
     this.settle();
-    const actions = this.unplaced.splice(0);
-    const typed =
-      this.typed ??
-      (actions.some((action) => kindOf(action) === 'typing') ? { ...nowhere, actions } : undefined);
-    this.typed = undefined;
+    const { start, steps } = this;
+    this.start = undefined;
+    this.steps = [];
     this.isWriting = false;
-    if (!typed) return undefined;
-    const uncertainCount = app.socket!.delivery.uncertainActions.filter(isStep).length;
-    const arrived = typed.actions.slice(0, Math.max(0, typed.actions.length - uncertainCount));
-    return { ...typed, doneCount: countLeft(arrived) };
+    const uncertain = app.socket!.delivery.uncertainActions.filter((action) => isStep(kindOf(action)));
+    const arrived = steps.slice(0, Math.max(0, steps.length - uncertain.length));
+    // Nobody counts what arrives in the line above.
+    const isCounted = steps.every((step) => kindOf(step) !== 'window');
+    const doneCount = isCounted ? arrived.findLastIndex((step) => isEnter(step) || isTab(step)) + 1 : 0;
+    return { start, steps, doneCount };
   }
 
   /**
-   * Goes back to that cell and types all again, which writes the same over what has arrived. Returns what has no place, as where
-   * others may have moved the cells or written there; undefined when all has.
+   * Goes back to the first cell and types all again. Returns what has no place, as where others may have moved the cells or
+   * written there; undefined when all has.
    */
   async typeAgain(
-    typed: TypedCells,
+    { start, steps, doneCount }: TypedCells,
     isAlone: boolean,
     signal: AbortSignal,
     send: (messages: OutgoingMessage[]) => void,
   ): Promise<OutgoingMessage[] | undefined> {
     const { map } = this;
-    const { actions, address, held, last, doneCount } = typed;
-    let count = 0;
-    const left = (): OutgoingMessage[] => actions.slice(Math.max(count, doneCount));
     const { sheets, selectedPart } = map.docLayer!;
     const isInSight =
-      sheets!.sheetNames[selectedPart] === typed.sheetName && sheets!.corePart === selectedPart;
-    if (signal.aborted || !isInSight || !map.isPermissionEdit() || !actions.every(isInCells)) return left();
-    if (this.isWriting) tell(messageToPress(VYNKey.ESCAPE));
+      sheets!.sheetNames[selectedPart] === start?.sheetName && sheets!.corePart === selectedPart;
+    if (!start || !isInSight || !map.isPermissionEdit()) return steps.slice(doneCount);
+    const { address, held, witness } = start;
+    tell(messageToPress(VYNKey.ESCAPE));
     // Between two empty cells, only what stands in others tells one from the other.
-    let isSure = isAlone || (last !== undefined && isSameText(last.text, await this.read(last.address)));
+    let isSure = isAlone || (witness !== undefined && isSame(witness.text, await this.read(witness.address)));
     await this.read(address);
-    this.typed = { ...typed, actions: [] };
-    while (count < actions.length && !signal.aborted) {
-      const step = actions.slice(count).findIndex((action) => !isLetter(action));
-      const cell = actions.slice(count, step < 0 ? undefined : count + step + 1);
-      if (!isAlone) {
-        const texts = count === 0 && held !== undefined ? [held, ...textsIn(cell)] : textsIn(cell);
-        const isOwn = this.text !== '' && texts.some((text) => isSameText(text, this.text));
-        if (!isOwn && (this.text !== '' || !isSure)) return left();
+    if (!steps.every(isInCells)) return steps.slice(doneCount);
+    this.start = { ...start };
+    this.steps = [];
+    let count = 0;
+    while (count < steps.length && !signal.aborted) {
+      const end = steps.findIndex((step, index) => index >= count && !isLetter(step)) + 1;
+      const cell = steps.slice(count, end || undefined);
+      // After an arrow key in a formula, one is still there.
+      if (!isAlone && !this.isWriting) {
+        const texts = [...textsIn(cell), ...(count === 0 && held ? [held] : [])];
+        const isOwn = this.text !== '' && texts.some((text) => isSame(text, this.text));
+        if (!isOwn && (this.text !== '' || !isSure)) return steps.slice(Math.max(count, doneCount));
         isSure = true;
       }
       send(cell);
       count += cell.length;
-      if (step >= 0 && !isAlone) await untilNewsIsHere();
+      if (!isAlone) await untilNewsIsHere();
     }
     return undefined;
   }
@@ -175,8 +164,8 @@ export class OpenCell {
 }
 
 /** It may change a cell or lead to another one. */
-function isStep(message: OutgoingMessage): boolean {
-  return ['typing', 'move', 'change'].includes(kindOf(message));
+function isStep(kind: MessageKind): boolean {
+  return ['typing', 'move', 'change'].includes(kind);
 }
 
 /** What is typed in cells, with the keys that lead to the next one. From the same cell, they lead to the same. */
@@ -184,35 +173,23 @@ export function isInCells(message: OutgoingMessage): boolean {
   return kindOf(message) === 'typing' || arrowKeys.includes(keyOf(message));
 }
 
-/** It leaves the cell as the current one. */
 function isLetter(message: OutgoingMessage): boolean {
-  return kindOf(message) === 'typing' && !/[\n\t]$/.test(listTyped([message], 'x'));
+  return kindOf(message) === 'typing' && !/[\n\t]/.test(typingIn(message)!.text);
 }
 
-/** Up to the last one that has left a cell. After F2 or a double click, arrow keys move in its text. */
-function countLeft(actions: readonly OutgoingMessage[]): number {
-  let count = 0;
-  let isOpened = false;
-  for (const [index, action] of actions.entries()) {
-    if (opensCell(action)) isOpened = true;
-    else if (
-      !isLetter(action) &&
-      (!isOpened || endsRow(action) || [VYNKey.TAB, VYNKey.ESCAPE].includes(keyOf(action)))
-    ) {
-      count = index + 1;
-      isOpened = false;
-    }
-  }
-  return count;
+/** With Control, it would break the line. */
+function isEnter(message: OutgoingMessage): boolean {
+  return String(message).trim() === `key type=input char=13 key=${VYNKey.RETURN}`;
 }
 
-/** From there on, Enter leads down. */
-function endsRow(action: OutgoingMessage): boolean {
-  return /^(key type=input char=13|mouse|setclientpart|vyn \.vyn:GoToCell) ?/.test(String(action));
+function isTab(message: OutgoingMessage): boolean {
+  return keyOf(message) === VYNKey.TAB;
 }
 
-function opensCell(message: OutgoingMessage): boolean {
-  return keyOf(message) === VYNKey.F2 || / count=[2-9] /.test(String(message));
+function endsRow(message: OutgoingMessage): boolean {
+  return (
+    isEnter(message) || /^(mouse type=buttondown|setclientpart|vyn \.vyn:GoToCell) ?/.test(String(message))
+  );
 }
 
 /** All that the cell may hold by now. */
@@ -221,7 +198,7 @@ function textsIn(cell: OutgoingMessage[]): string[] {
 }
 
 /** Cores write some of it in capitals. */
-function isSameText(one: string, other: string): boolean {
+function isSame(one: string, other: string): boolean {
   return one.toUpperCase() === other.toUpperCase();
 }
 
