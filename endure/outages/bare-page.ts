@@ -170,6 +170,7 @@ export class BarePage extends EventHub<MapEvents> {
       if (!rest.startsWith('EMPTY') || !this.isSelected) this.fire('selectioncontent', { content: '' });
     },
     textselectioncontent: (content) => this.fire('selectioncontent', { content }),
+    invalidatesheetgeometry: () => this.fire('cellsmoved'),
     celladdress: (address) => this.fire('corecell', { address }),
     cellformula: (formula) => this.fire('corecell', { formula }),
     statechanged: (rest) => {

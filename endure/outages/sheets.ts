@@ -1,6 +1,6 @@
 import type { Dice } from '../../e2e/random';
 import { cellsIn } from '../../e2e/typed-cells';
-import { nameOf } from '../../sample-core/sheets/model/places';
+import { nameOf, type Place, readPlace } from '../../sample-core/sheets/model/places';
 import type { SheetSession } from '../../sample-core/sheets/sheet-session';
 import type { SheetView } from '../../sample-core/sheets/sheet-view';
 import { VYNKey } from '../../src/channel/key-codes';
@@ -9,6 +9,9 @@ import { backspace, clickAt, enter, goTo, press, times, type, undoAndRedo } from
 import type { Plot } from './story';
 
 const { LEFT, UP, DOWN, TAB, DELETE, F2, ESCAPE } = VYNKey;
+
+/** Others put rows above this text and columns beside it, and the user writes below. */
+const heading = 'HEADING';
 
 /** Puts another word in place of the last letters, as keyboards on a screen do. */
 function replaceEnd(dice: Dice, text: string): string[] {
@@ -23,83 +26,96 @@ function openCell(column: number, row: number): string[] {
   return [...clickAt(place), ...clickAt(place, 2)];
 }
 
-/** With what somebody is writing at that moment. */
-function textsIn({ document, presentViews }: SheetSession, sheet: number): Record<string, string> {
-  const edits = presentViews.flatMap(({ edit }) =>
-    edit && edit.sheet === document.sheets[sheet] ? [[nameOf(edit.place), edit.text]] : [],
-  );
-  return { ...cellsIn(document.json, sheet), ...Object.fromEntries(edits) };
+function findHeading(texts: Record<string, string>): Place {
+  return readPlace(Object.keys(texts).find((address) => texts[address] === heading)!)!;
 }
 
-/** People press any keys. Others write in the first column. */
-export const cellKeys = (): Plot<SheetSession> => ({
-  documentName: 'Costs.sheet',
-  lastKeys: [enter],
+/** With what somebody is writing at that moment. Each cell is named as if nobody had moved them. */
+function textsIn({ document, presentViews }: SheetSession): [address: string, text: string][] {
+  const edits = presentViews.flatMap(({ edit }) => (edit ? [[nameOf(edit.place), edit.text]] : []));
+  const texts: Record<string, string> = { ...cellsIn(document.json), ...Object.fromEntries(edits) };
+  const corner = findHeading(texts);
+  return Object.entries(texts).map(([address, text]) => {
+    const { column, row } = readPlace(address)!;
+    return [nameOf({ column: column - corner.column + 1, row: row - corner.row }), text];
+  });
+}
 
-  createFile(dice) {
-    const address = (): string => `${dice.pick([...'BCD'])}${2 + dice.chance(12)}`;
-    const cells = times(dice.pick([0, 5, 30]), () => [
-      address(),
-      times(3, () => dice.pick([...'uvwxyz'])).join(''),
-    ]);
-    const sheets = [
-      { name: 'One', cells: Object.fromEntries(cells) },
-      { name: 'Two', cells: {} },
-    ];
-    return JSON.stringify({ sheets });
-  },
+/** People press any keys. Others write in the first column, and move the cells. */
+export const cellKeys = (): Plot<SheetSession> => {
+  const moved = { Rows: false, Columns: false };
+  return {
+    documentName: 'Costs.sheet',
+    lastKeys: [enter],
 
-  sitDown: () => [goTo('B2')],
+    createFile(dice) {
+      const address = (): string => `${dice.pick([...'BCD'])}${2 + dice.chance(12)}`;
+      const cells = times(dice.pick([0, 5, 30]), () => [
+        address(),
+        times(3, () => dice.pick([...'uvwxy'])).join(''),
+      ]);
+      return JSON.stringify({
+        sheets: [{ name: 'One', cells: { B1: heading, ...Object.fromEntries(cells) } }],
+      });
+    },
 
-  act(dice, { session, user }, { isForgetful }) {
-    if (dice.chance(2) > 0) return [type(dice.pick(letters.cell))];
-    const view = user as SheetView;
-    const { column, row } = view.selectionOn(session.sheetOf(view)).cursor;
-    const choices = [[enter], [enter], [enter], [press(DOWN)]];
-    if (column > 1) choices.push([press(LEFT)], [press(LEFT)]);
-    if (column < 3) choices.push([press(TAB)], [press(TAB)]);
-    if (row > 1) choices.push([press(UP)]);
-    if (view.edit?.text) choices.push(replaceEnd(dice, view.edit.text));
-    if (!view.edit) choices.push([press(DELETE)], [press(F2)]);
-    else if (dice.chance(4) === 0) choices.push([press(ESCAPE)]);
-    if (!isForgetful && dice.chance(4) === 0)
-      choices.push([type('x'), enter, ...undoAndRedo(dice), goTo(`B${row + 2}`)]);
-    if (dice.chance(3) === 0) choices.push(openCell(1 + dice.chance(3), 1 + dice.chance(9)));
-    return dice.pick(choices);
-  },
+    sitDown: () => [goTo('B2')],
 
-  actBeside: (dice) => [dice.pick([type('z'), enter])],
+    act(dice, { session, user }, { isForgetful, isAlone }) {
+      if (dice.chance(2) > 0) return [type(dice.pick(letters.cell))];
+      const view = user as SheetView;
+      const { column, row } = view.selectionOn(session.sheetOf(view)).cursor;
+      const corner = findHeading(cellsIn(session.document.json));
+      const choices = [[enter], [enter], [enter], [press(DOWN)]];
+      if (column > corner.column) choices.push([press(LEFT)], [press(LEFT)]);
+      if (column < corner.column + 2) choices.push([press(TAB)], [press(TAB)]);
+      if (row > corner.row + 1) choices.push([press(UP)]);
+      if (view.edit?.text) choices.push(replaceEnd(dice, view.edit.text));
+      if (!view.edit) choices.push([press(DELETE)], [press(F2)]);
+      else if (dice.chance(4) === 0) choices.push([press(ESCAPE)]);
+      // Where others move the cells, such a place may be another one when the core hears of it.
+      if (!isAlone) return dice.pick(choices);
+      if (!isForgetful && dice.chance(4) === 0)
+        choices.push([type('x'), enter, ...undoAndRedo(dice), goTo(`B${row + 2}`)]);
+      if (dice.chance(3) === 0) choices.push(openCell(1 + dice.chance(3), 1 + dice.chance(9)));
+      return dice.pick(choices);
+    },
 
-  read(session) {
-    const cells = Object.entries(textsIn(session, 0)).filter(([address]) => !address.startsWith('A'));
-    const otherCells = Object.entries(textsIn(session, 1)).map(([address, text]) => [`Two!${address}`, text]);
-    return [...cells, ...otherCells]
-      .filter(([, text]) => text !== '')
-      .map((cell) => cell.join('='))
-      .sort()
-      .join(' ');
-  },
+    actBeside(dice) {
+      if (dice.chance(40) > 0) return [dice.pick([type('z'), enter])];
+      const what = dice.pick(['Rows', 'Columns'] as const);
+      moved[what] = !moved[what];
+      return [goTo('A1'), `vyn .vyn:${moved[what] ? 'Insert' : 'Delete'}${what}`];
+    },
 
-  // Each cell holds what it would have held at some time, or the beginning of that. What is missing is on offer, unless the
-  // user has undone it, or was about to.
-  isOnTheWay(found, offered, { states, actions }) {
-    const undoneCount = actions.length - 1 - actions.findLastIndex((action) => !action.endsWith('Undo'));
-    const cells = found.split(' ');
-    const ends = [states.at(-1)!, states.at(-1 - undoneCount)!].map((state) => state.split(' '));
-    // Who goes on in a cell may do that in several places.
-    const hasLetters = (cell: string, others: readonly string[], more = ''): boolean => {
-      const [address, text = ''] = cell.split('=');
-      const other = others.find((other) => other.startsWith(`${address}=`)) ?? '';
-      return hasLettersOf(text, other + more);
-    };
-    const wasSo = (cell: string): boolean => states.some((state) => ` ${state}`.includes(` ${cell}`));
-    return ends.some(
-      (written) =>
-        cells.every((cell) => wasSo(cell) || hasLetters(cell, written)) &&
-        written.every((cell) => cells.includes(cell) || hasLetters(cell, cells, offered)),
-    );
-  },
-});
+    read: (session) =>
+      textsIn(session)
+        .filter(([, text]) => !/^z*$/.test(text))
+        .map((cell) => cell.join('='))
+        .sort()
+        .join(' '),
+
+    // Each cell holds what it would have held at some time, or the beginning of that. What is missing is on offer, or was taken
+    // back by an Undo whose Redo is lost, as the page says.
+    isOnTheWay(found, offered, { states, actions }) {
+      const cells = found.split(' ');
+      const written = states.at(-1)!.split(' ');
+      const known = new Set(states.flatMap((state) => state.split(' ')));
+      const undone = new Set(
+        states.flatMap((state, index) => (actions[index]?.endsWith('Undo') ? state.split(' ') : [])),
+      );
+      const hasLetters = (cell: string, others: readonly string[], more = ''): boolean => {
+        const [address, text = ''] = cell.split('=');
+        const other = others.find((other) => other.startsWith(`${address}=`)) ?? '';
+        return hasLettersOf(text, other + more);
+      };
+      return (
+        cells.every((cell) => known.has(cell) || hasLetters(cell, written)) &&
+        written.every((cell) => cells.includes(cell) || undone.has(cell) || hasLetters(cell, cells, offered))
+      );
+    },
+  };
+};
 
 const words = ['Bread', 'Rent', 'paint', 'Wood', 'Tickets', 'lamp', 'Rope', 'Honey', 'Salt'];
 
@@ -111,15 +127,16 @@ export const filledCells = (tabs: number): Plot<SheetSession> => {
   return {
     ...plot,
     createFile: (dice) =>
-      plot.createFile(dice).replaceAll(/"[BCD](\d+)":/g, (_, row) => `"${dice.pick([...'GHI'])}${row}":`),
+      plot
+        .createFile(dice)
+        .replaceAll(/"[BCD](\d+)":"(?!HEADING)/g, (_, row) => `"${dice.pick([...'IJK'])}${row}":"`),
     sitDown: (dice) => [goTo('B2'), ...times(dice.pick([0, 1, 3, 6]), () => [...write(dice), enter]).flat()],
-    act(dice, { session, user }) {
+    act(dice, { session, user }, { isAlone }) {
       const view = user as SheetView;
-      const { row, column } = view.selectionOn(session.sheetOf(view)).cursor;
-      if (row > 40) return [goTo(`${dice.pick([...'BCD'])}2`)];
+      const { column } = view.selectionOn(session.sheetOf(view)).cursor;
       const slip = dice.chance(15) === 0 ? [type('x'), backspace] : [];
       const next = column < 5 && dice.chance(10) < tabs ? press(TAB) : enter;
-      const leap = dice.chance(30) === 0 ? [goTo(`C${2 + dice.chance(20)}`)] : [];
+      const leap = isAlone && dice.chance(30) === 0 ? [goTo(`C${2 + dice.chance(20)}`)] : [];
       return [...write(dice), ...slip, next, ...leap];
     },
   };

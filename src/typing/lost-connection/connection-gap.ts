@@ -236,6 +236,7 @@ export class ConnectionGap {
     let isCaretTold = false;
     map.on('caretplaced', () => (isCaretTold = true), signal);
     const isOver = (await isAnswered()) && (await this.isLastViewGone(loss, signal));
+    if (signal.aborted) return;
     if (!isCaretTold) loss.search.open();
     const finish = loss.cells
       ? await this.typeInCells(gap, loss, loss.cells, isOver, signal)

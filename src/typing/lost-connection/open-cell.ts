@@ -58,8 +58,13 @@ export class OpenCell {
       },
       signal,
     );
-    // Only the address of the current cell is told anew.
-    map.on('cellsmoved', () => this.steps.every(isLetter) || (this.start = undefined), signal);
+    map.on('cellsmoved', () => this.onMove(), signal);
+  }
+
+  /** Of all addresses, only that of the current cell is told anew. */
+  private onMove(): void {
+    if (!this.steps.every(isLetter)) this.start = undefined;
+    else if (this.start) this.start.witness = undefined;
   }
 
   /** Called before each thing that the user does. */
@@ -130,30 +135,44 @@ export class OpenCell {
     const isInSight =
       sheets!.sheetNames[selectedPart] === start?.sheetName && sheets!.corePart === selectedPart;
     if (!start || !isInSight || !map.isPermissionEdit()) return steps.slice(doneCount);
-    const { address, held, witness } = start;
     tell(messageToPress(VYNKey.ESCAPE));
-    // Between two empty cells, only what stands in others tells one from the other.
-    let isSure = isAlone || (witness !== undefined && isSame(witness.text, await this.read(witness.address)));
-    await this.read(address);
-    if (!steps.every(isInCells)) return steps.slice(doneCount);
+    const cells = steps.every(isInCells) ? cellsIn(steps) : [];
+    const isProven = (await this.goTo(start, cells[0] ?? [], signal)) || isAlone;
     this.start = { ...start };
     this.steps = [];
     let count = 0;
-    while (count < steps.length && !signal.aborted) {
-      const end = steps.findIndex((step, index) => index >= count && !isLetter(step)) + 1;
-      const cell = steps.slice(count, end || undefined);
+    for (const cell of isProven ? cells : []) {
+      const isDone = count + cell.length <= doneCount;
+      const isFree = this.text === '' ? !isDone : this.holds(cell, count === 0 ? start.held : undefined);
       // After an arrow key in a formula, one is still there.
-      if (!isAlone && !this.isWriting) {
-        const texts = [...textsIn(cell), ...(count === 0 && held ? [held] : [])];
-        const isOwn = this.text !== '' && texts.some((text) => isSame(text, this.text));
-        if (!isOwn && (this.text !== '' || !isSure)) return steps.slice(Math.max(count, doneCount));
-        isSure = true;
-      }
+      const isOpened = cell.some(isLetter) && !this.isWriting;
+      if (signal.aborted || (isOpened && !isFree && !isAlone)) break;
       send(cell);
       count += cell.length;
       if (!isAlone) await untilNewsIsHere();
     }
-    return undefined;
+    return count === steps.length ? undefined : steps.slice(Math.max(count, doneCount));
+  }
+
+  /** Tells whether it is still the same cell, although others may have put in or taken out rows and columns. */
+  private async goTo(
+    { address, held, witness }: Start,
+    cell: OutgoingMessage[],
+    signal: AbortSignal,
+  ): Promise<boolean> {
+    let hasMoved = false;
+    this.map.on('cellsmoved', () => (hasMoved = true), signal);
+    const isWitnessed = witness && isSame(witness.text, await this.read(witness.address));
+    await this.read(address);
+    // All empty cells look the same. And of two that hold the same, one may have come to the place of the other.
+    const isKnown = this.text === '' ? isWitnessed === true : this.holds(cell, held);
+    const isRepeated = witness && textsIn(cell).some((text) => isSame(text, witness.text));
+    return isKnown && !isRepeated && !hasMoved;
+  }
+
+  /** The current cell holds what it did before, or what the user has typed there. */
+  private holds(cell: OutgoingMessage[], held = ''): boolean {
+    return [...textsIn(cell), held].some((text) => text !== '' && isSame(text, this.text));
   }
 
   private async read(address: string): Promise<string> {
@@ -190,6 +209,16 @@ function endsRow(message: OutgoingMessage): boolean {
   return (
     isEnter(message) || /^(mouse type=buttondown|setclientpart|vyn \.vyn:GoToCell) ?/.test(String(message))
   );
+}
+
+/** Each with the key that leads to the next one. */
+function cellsIn(steps: readonly OutgoingMessage[]): OutgoingMessage[][] {
+  const cells: OutgoingMessage[][] = [[]];
+  for (const step of steps) {
+    cells.at(-1)!.push(step);
+    if (!isLetter(step)) cells.push([]);
+  }
+  return cells;
 }
 
 /** All that the cell may hold by now. */
