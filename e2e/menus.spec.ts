@@ -90,10 +90,10 @@ for (const [what, title, entry, sent, userinterfacemode] of [
     const named = (name: string) => page.locator(`[aria-label="${name}"], a:text-is("${name}")`).first();
     await editor.open('The roof garden.text', { userinterfacemode });
     const firstBars = await page.locator('#main-menu, .folibar').first().elementHandle();
+    await named(title).click();
     await core.disturb({ isRefusing: true });
     await core.dropConnections();
     await editor.sees('we cannot connect to your document');
-    await named(title).click();
     await core.disturb({ isRefusing: false });
     await editor.isReady();
     await named(entry).click();

@@ -46,7 +46,7 @@ for (const name of ['Text.text', 'Sheet.sheet', 'Slides.slides', 'Drawing.drawin
     await expect.poll(countOf).toBeGreaterThan(2);
   });
 
-test('a picture that was chosen during an outage comes to where one was writing', async ({
+test('a picture that was chosen while the document is away is not inserted, and one is told', async ({
   editor,
 }, info) => {
   const path = info.outputPath('red.png');
@@ -62,10 +62,11 @@ test('a picture that was chosen during an outage comes to where one was writing'
   await editor.sees('The server has been disconnected.');
   await editor.type(' behind');
   await editor.core.disturb({ isRefusing: false });
-  await editor.core.receives(/^insertfile name=\d+ type=graphic$/);
-  await editor.isAtRest();
+  await editor.isReady();
+  await editor.type('!');
   await editor.press('Control+s');
-  await expect.poll(() => editor.core.readFile('Text.text')).toContain('"before behind",{"picture"');
+  await expect.poll(() => editor.core.readFile('Text.text')).toContain('"before behind!"');
+  expect(await editor.core.received('insertfile ')).toEqual([]);
 });
 
 test('who chose a file that is no picture reads so, and writes on', async ({ editor }, info) => {

@@ -44,7 +44,7 @@ test('margins, indents and tab stops are set on the ruler, and the document gets
   }).toPass();
 });
 
-test('what is dragged while the connection is lost is set once it is back', async ({ editor }) => {
+test('what is dragged while the document is away goes back to its place', async ({ editor }) => {
   const { page, core } = editor;
   await core.writeFile('List.text', '{"paragraphs":[{"text":"Flour"},{"text":"Sugar"}]}');
   await editor.open('List.text');
@@ -57,14 +57,9 @@ test('what is dragged while the connection is lost is set once it is back', asyn
   await core.dropConnections();
   await page.mouse.move(x + 67, y + 6);
   await page.mouse.up();
-  await core.receives(/ParagraphChangeState {"LeftParaIndent"/);
   await editor.isReady();
-  await editor.press('Control+s');
-  await expect(async () => {
-    const { paragraphs } = JSON.parse(await core.readFile('List.text'));
-    expect(paragraphs.map(({ indent = 0 }) => indent > 0)).toEqual([false, true]);
-  }).toPass();
-  await expect.poll(async () => (await marker.boundingBox())!.x).toBeCloseTo(x + 60, 0);
+  await expect.poll(async () => (await marker.boundingBox())!.x).toBeCloseTo(x, 0);
+  expect(await core.received('vyn .vyn:ParagraphChangeState')).toEqual([]);
 });
 
 test('a drag goes on outside the frame that the editor stands in, and in an interface from right to left', async ({

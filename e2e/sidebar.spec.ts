@@ -85,6 +85,6 @@ test('who changes a field of the sidebar when the network has fallen silent is t
   await indent.fill('1.5');
   await indent.press('Enter');
   network.end();
-  await editor.sees('Not everything that you did while the document was away could be done.');
+  await editor.sees('The last steps before the document was away may be missing.');
   await page.screenshot({ path: info.outputPath('told.png') });
 });

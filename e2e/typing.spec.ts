@@ -24,7 +24,7 @@ async function loseConnection(editor: Editor): Promise<void> {
   await openText(editor, 'before');
   await editor.press('End');
   // Where the caret is must be certain before the loss, or the text is offered.
-  await editor.page.waitForFunction(() => app.socket!.delivery.isSettled);
+  await editor.isAtRest();
   await editor.core.disturb({ answerDelayMs: 300 });
   await editor.core.dropConnections();
 }
@@ -132,7 +132,6 @@ test('who zooms in the middle of a word loses no letter of it', async ({ editor,
 for (const [kind, disturbances] of [
   ['a near core', {}],
   ['a core that answers late', { answerDelayMs: 150 }],
-  ['a core that does not know the page again', { answerDelayMs: 50, isForgetful: true }],
 ] as const)
   test(`when the connection to ${kind} drops, what is typed stays whole`, async ({ editor, core, page }) => {
     await openText(editor, 'before\nafter');
@@ -149,7 +148,11 @@ for (const [kind, disturbances] of [
     await saves(editor, `before${sentence}\nafter`);
   });
 
-test('text for which there is no place any more waits until the user finds one', async ({ editor, core }) => {
+test('text for which there is no place any more waits until the user finds one', async ({
+  editor,
+  core,
+  page,
+}) => {
   await openText(editor, 'Notes');
   await editor.press('End');
   await editor.type(' of today');
@@ -163,17 +166,16 @@ test('text for which there is no place any more waits until the user finds one',
   await guest.type('Other');
   await editor.type(' and more');
   await editor.sees('This was typed while the document was away');
-  // The caret is somewhere else, and no place to go on.
-  await editor.press('Control+b');
-  await editor.type('!');
-  // Nor for who writes on without a look at it.
+  // The caret is somewhere else, and no place to go on for who writes without a look at it.
   await editor.press('ArrowLeft');
   await editor.type('!');
+  // Who has had the time to read it goes to the place.
+  await page.waitForTimeout(1100);
   await editor.press('Control+End');
   await editor.type(': ');
   await editor.click('Insert here');
   await editor.type('?');
-  await saves(editor, 'Other:  and more!!?');
+  await saves(editor, 'Other:  and more!?');
 });
 
 test('while the server cannot be reached, one writes on and sees it', async ({ editor, core, page }) => {
