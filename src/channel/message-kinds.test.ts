@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { VYNKey, VYNModifier } from './key-codes';
-import { kindOf, typingIn } from './message-kinds';
+import { kindOf, sidebarRequest, typingIn } from './message-kinds';
 
 const press = (key: number, char = 0): string => `key type=input char=${char} key=${key}\n`;
 
@@ -31,6 +31,7 @@ test.each([
     'own',
     'clientvisiblearea x=0',
     'vyn .vyn:SidebarShow',
+    sidebarRequest,
     'vyn .vyn:ToolbarMode?Mode:string=Default',
     'useractive',
   ],

@@ -60,9 +60,13 @@ const { CTRL } = VYNModifier;
 const formatKeys = [VYNKey.B, VYNKey.I, VYNKey.U].map((key) => key | CTRL);
 const keysWithoutModifier = 0xfff;
 
+/** The core tells of the whole sidebar then. */
+export const sidebarRequest = 'dialogevent -1 {"id":"-1"}';
+
 export function kindOf(message: OutgoingMessage): MessageKind {
   // A picture that was pasted.
   if (typeof message !== 'string') return 'change';
+  if (message === sidebarRequest) return 'own';
   const [name = ''] = /^\w*/.exec(message)!;
   if (name === 'vyn') return kindOfCommand(message.slice('vyn .vyn:'.length));
   if (name === 'mouse') return message.startsWith('mouse type=buttondown') ? 'move' : 'release';

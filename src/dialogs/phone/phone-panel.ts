@@ -1,4 +1,5 @@
 import type { WidgetCallback } from '../../channel/incoming-message';
+import { sidebarRequest } from '../../channel/message-kinds';
 import { bars } from '../../kit/toolbar';
 import type { MapEvents } from '../../map/events';
 import type { Map as DocumentMap } from '../../map/map';
@@ -56,7 +57,7 @@ export class PhonePanel implements PageOwner {
   /** Asks the core for the whole sidebar. */
   refreshSidebar(delayMs = sidebarDelayMs): void {
     clearTimeout(this.refreshTimer);
-    this.refreshTimer = setTimeout(() => app.socket?.sendMessage('dialogevent -1 {"id":"-1"}'), delayMs);
+    this.refreshTimer = setTimeout(() => app.socket?.sendMessage(sidebarRequest), delayMs);
   }
 
   // ---- Trees ------------------------------------------------------------------------------------------------
