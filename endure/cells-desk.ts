@@ -139,7 +139,9 @@ export abstract class CellsDesk extends Desk<Record<string, string>> {
   }
 
   protected async openSheet(name: string): Promise<void> {
-    await this.user.use(this.user.page.getByRole('tab', { name, exact: true }));
+    const tab = this.user.page.getByRole('tab', { name, exact: true });
+    // A second tap would be for another name.
+    if ((await tab.getAttribute('aria-selected')) !== 'true') await this.user.use(tab);
   }
 
   /** On a phone or tablet, some of the time with the keyboard on its screen. */

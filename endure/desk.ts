@@ -20,6 +20,11 @@ const fastTypistMs = 40;
 /** One reads what the page asks before one answers. */
 const readingMs = 1500;
 
+/** All of these need the document. */
+const vainKeys = ['Control+b', 'Control+z', 'Control+a', 'Control+Home', 'PageDown'];
+const vainTools =
+  '[id$="_item_bold"], [id$="_item_insertpage"], [id$="_item_deletepage"], .preview-img, .spreadsheet-tab';
+
 /** The part of the document that one user writes in. */
 export abstract class Desk<Content> {
   /** What else one does in a day. None of it changes the document in the end. */
@@ -157,21 +162,21 @@ export abstract class Desk<Content> {
   /** Tries something that needs the document. Nothing comes of it, but what is typed afterwards may have no place. */
   private async tryInVain(): Promise<void> {
     const { user } = this;
-    const { x, y, width, height } = (await user.page.locator('#map').boundingBox())!;
-    const pickPlace = (): Place => [
-      x + (width * (1 + user.chance(8))) / 10,
-      y + (height * (1 + user.chance(8))) / 10,
-    ];
-    const [from, to] = [pickPlace(), pickPlace()];
-    const attempts: Record<string, () => Promise<void>> = {
-      [`click at ${from.join()}`]: () => user.clickAt(from),
-      [`drag from ${from.join()} to ${to.join()}`]: () => user.drag(from, to),
+    const { page } = user;
+    const pickPlaceIn = async (element: Locator): Promise<Place> => {
+      const { x, y, width, height } = (await element.boundingBox())!;
+      return [x + (width * (1 + user.chance(8))) / 10, y + (height * (1 + user.chance(8))) / 10];
     };
-    const keys = ['Control+b', 'Control+z', 'Control+a', 'Control+Home', 'PageDown'];
-    if (user.isAtMouse) for (const key of keys) attempts[key] = () => user.press(key);
-    const name = user.pick(Object.keys(attempts));
-    user.note(`tries in vain: ${name}`);
-    await attempts[name]!();
+    const map = page.locator('#map');
+    const things = page.locator(`#map, ${vainTools}`).filter({ visible: true });
+    const attempts: Record<string, () => Promise<void>> = {
+      'to click': async () => user.clickAt(await pickPlaceIn(things.nth(user.chance(await things.count())))),
+      'to drag': async () => user.drag(await pickPlaceIn(map), await pickPlaceIn(map)),
+    };
+    if (user.isAtMouse) attempts['a key'] = () => user.press(user.pick(vainKeys));
+    const [what, attempt] = user.pick(Object.entries(attempts));
+    user.note(`tries in vain: ${what}`);
+    await attempt();
   }
 
   private dealChore(): () => Promise<void> {
