@@ -63,7 +63,9 @@ export abstract class TextDesk extends Desk<string> {
     }
     const last = steps.findLastIndex((step) => step.content === saved);
     // Letters that were under way may be in the document as well.
-    const offers = steps.slice(0, last + 1).map((_, index) => join(steps.slice(index + 1)));
+    const offers = steps
+      .slice(0, last + 1)
+      .flatMap((_, index) => [false, true].map((isLedAway) => join(steps.slice(index + 1), isLedAway)));
     return offers.includes(offered) ? '' : `${differenceOf(content, saved)}, with ${JSON.stringify(offered)}`;
   }
 
@@ -128,7 +130,7 @@ export abstract class TextDesk extends Desk<string> {
     let kept = 0;
     while (kept < old.length && old[kept] === text[kept]) kept += 1;
     if (kept < old.length) this.change(old.length - kept, '');
-    this.change(0, text.slice(kept));
+    if (kept < text.length) this.change(0, text.slice(kept));
   }
 
   override async beginLine(): Promise<void> {
@@ -260,12 +262,16 @@ export abstract class TextDesk extends Desk<string> {
   }
 }
 
-/** As the page offers it. Backspace deletes nothing of what stands in the document. */
-function join(steps: readonly Step[]): string {
-  return steps.reduce(
-    (text, { deletedCount, letters }) => text.slice(0, Math.max(0, text.length - deletedCount)) + letters,
-    '',
-  );
+/** As the page offers it. What one tried in vain before a `typeOn` may have led elsewhere, and begins a new line then. */
+function join(steps: readonly Step[], isLedAway: boolean): string {
+  const pieces = [''];
+  for (const { deletedCount, letters } of steps) {
+    if (isLedAway && deletedCount === 0 && letters === '') pieces.push('');
+    const last = pieces.at(-1)!;
+    // Backspace deletes nothing of what stands in the document.
+    pieces[pieces.length - 1] = last.slice(0, Math.max(0, last.length - deletedCount)) + letters;
+  }
+  return pieces.filter(Boolean).join('\n');
 }
 
 function lineLengthIn(text: string): number {
