@@ -1,0 +1,260 @@
+import { devices, type Page, type TestInfo } from '@playwright/test';
+import { kindOf } from '../src/channel/message-kinds';
+import { type Editor, expect, test } from './editor';
+import { SilentNetwork } from './silence';
+import { drag, locate } from './slide-places';
+
+type Steps = Record<string, (page: Page) => Promise<void>>;
+
+const card = { kind: 'rectangle', x: 3000, y: 3000, width: 3000, height: 1500, fill: '#2b7a4b' };
+const slides = ['One', 'Two', 'Three'].map((name) => ({ name, shapes: [card] }));
+const sheets = ['One', 'Two'].map((name) => ({ name, cells: { A1: '1', A2: '2', B1: 'text' } }));
+
+/** Tools at rest can't be clicked, as tests see it, but people try. */
+const click = (selector: string) => (page: Page) => page.locator(selector).first().click({ force: true });
+const press = (keys: string) => (page: Page) => page.keyboard.press(keys);
+const pull = (selector: string, x: number, y: number) => async (page: Page) => {
+  const box = (await page.locator(selector).first().boundingBox())!;
+  await pullFrom(page, box.x + box.width / 2, box.y + box.height / 2, x, y);
+};
+
+async function pullFrom(page: Page, x: number, y: number, right: number, down: number): Promise<void> {
+  await page.mouse.move(x, y);
+  await page.mouse.down();
+  await page.mouse.move(x + right, y + down, { steps: 4 });
+  await page.mouse.up();
+}
+
+/** From the corner of the document's canvas. */
+const pullOnCanvas = (x: number, y: number, right: number, down: number) => async (page: Page) => {
+  const canvas = (await page.locator('#document-canvas').boundingBox())!;
+  await pullFrom(page, canvas.x + x, canvas.y + y, right, down);
+};
+
+const tool = (id: string) => click(`[id$="_item_${id}"]`);
+
+const documents: Record<string, { text?: string; steps: Steps; prepare?(page: Page): Promise<void> }> = {
+  'A path under review.text': {
+    steps: {
+      'a format': tool('bold'),
+      'a comment': tool('insertannotation'),
+      'a link': press('Control+k'),
+      'a comment by keys': press('Control+Alt+c'),
+      'an indent': pull('#qo-fline-marker', 60, 0),
+      'the style': click('.styles-select input'),
+      'the context menu': press('Shift+F10'),
+    },
+  },
+  'Sheets.sheet': {
+    text: JSON.stringify({ sheets }),
+    steps: {
+      'another sheet': click('#spreadsheet-tab1'),
+      'a new sheet': tool('insertsheet'),
+      'a sheet’s menu': (page) => page.locator('#spreadsheet-tab1').click({ button: 'right', force: true }),
+      'a sheet’s name': (page) => page.locator('#spreadsheet-tab1').dblclick({ force: true }),
+      'a sheet’s place': pull('#spreadsheet-tab1', -80, 0),
+      'a column': pullOnCanvas(90, 8, 0, 0),
+      'a row’s height': pullOnCanvas(20, 39, 0, 30),
+      'a cell’s address': click('#addressInput'),
+    },
+  },
+  'Cards.slides': {
+    text: JSON.stringify({ slides }),
+    prepare: async (page) => {
+      await page.mouse.click(...(await locate(page, [4500, 3750])));
+      await expect(page.locator('.drag-transform-marker')).toHaveCount(8);
+    },
+    steps: {
+      'a card': (page) => drag(page, [4500, 3750], [7500, 5250]),
+      'a card’s size': (page) => drag(page, [6000, 4500], [7500, 5250]),
+      'another slide': click('#preview-frame-part-1'),
+      'a new slide': tool('insertpage'),
+      'deleting a slide': tool('deletepage'),
+      'a slide’s place': pull('#preview-frame-part-0', 0, 200),
+      'the next slide': tool('next'),
+      'the show': press('F5'),
+    },
+  },
+};
+
+/** What the page would show at once if it believed that the core does it. */
+function look(page: Page): Promise<unknown> {
+  return page.evaluate(() => {
+    const map = mivo.Map.THIS!;
+    const layer = map.docLayer!;
+    const bounds = layer.graphicSelection.boundsTwips;
+    return {
+      part: [layer.selectedPart, layer.partCount],
+      names: [...document.querySelectorAll('.spreadsheet-tab, .preview-frame')].map(({ id }) => id),
+      card: [bounds.min.x, bounds.min.y, bounds.max.x, bounds.max.y].map(Math.round),
+      frame: document.querySelector('.shape-frame')?.getAttribute('d'),
+      rows: layer.sheetGeometry?.getCellRect(0, 3).min.y,
+      indent: document.querySelector<HTMLElement>('#qo-fline-marker')?.style.cssText,
+      open: document.querySelectorAll(
+        'dialog:modal, .framed-window, .popup, .mivo-annotation-edit:not([hidden])',
+      ).length,
+      focus: document.activeElement?.id,
+    };
+  });
+}
+
+const isAway = (page: Page, isExpected: boolean) =>
+  page.waitForFunction((expected) => mivo.Map.THIS!.isAway === expected, isExpected);
+
+/** The core gets what the page says, but nothing comes from there, or the line is cut. */
+async function lose(network: SilentNetwork, page: Page, line: string): Promise<void> {
+  const ask = () => page.evaluate(() => void app.socket!.delivery.whenArrived(() => {}));
+  if (line === 'silent') {
+    await ask();
+    await page.waitForFunction(() => app.socket!.delivery.hasAnswered);
+    network.holdAnswers();
+    await ask();
+  } else network.breakDown();
+  await isAway(page, true);
+}
+
+async function comeBack(network: SilentNetwork, page: Page): Promise<void> {
+  network.letAnswersGo();
+  network.end();
+  await isAway(page, false);
+}
+
+async function changesIn(editor: Editor): Promise<string[]> {
+  const messages = await editor.core.received();
+  return messages.map(({ text }) => text).filter((text) => ['change', 'format'].includes(kindOf(text)));
+}
+
+interface Story {
+  name: string;
+  steps: Steps;
+  line: string;
+  info: TestInfo;
+}
+
+async function tryAll(editor: Editor, { name, steps, line, info }: Story): Promise<void> {
+  const { core, page } = editor;
+  const { text, prepare } = documents[name]!;
+  const network = await SilentNetwork.under(editor);
+  if (text) await core.writeFile(name, text);
+  await editor.open(name);
+  await prepare?.(page);
+  await editor.isAtRest();
+  await core.forgetReceived();
+  const before = await look(page);
+  await lose(network, page, line);
+  for (const [what, step] of Object.entries(steps)) {
+    await page.evaluate(() => mivo.Map.THIS!.uiManager.hideSnackbar('The server has been disconnected.'));
+    await step(page);
+    expect.soft(await look(page), what).toEqual(before);
+    // Of what lies in the document, only the click there counts.
+    if (!what.includes('card')) await editor.sees('The server has been disconnected.');
+  }
+  await page.screenshot({ path: info.outputPath('away.png') });
+  await comeBack(network, page);
+  await editor.isAtRest();
+  await page.screenshot({ path: info.outputPath('back.png') });
+  expect(await look(page)).toEqual(before);
+  expect(await changesIn(editor)).toEqual([]);
+}
+
+for (const line of ['cut', 'silent'])
+  for (const [name, { steps }] of Object.entries(documents))
+    test(`${name} takes nothing but typing while the line is ${line}, and the page says so`, ({
+      editor,
+    }, info) => tryAll(editor, { name, steps, line, info }));
+
+/** What is open when the line fails: how one comes there, its main button, and what that does when the document is back. */
+const questions: [
+  what: string,
+  name: string,
+  open: (page: Page) => Promise<void>,
+  button: string,
+  done: RegExp,
+][] = [
+  [
+    'a new name for a sheet',
+    'Sheets.sheet',
+    async (page) => {
+      await page.locator('#spreadsheet-tab1').dblclick();
+      await page.getByLabel('Enter new sheet name').fill('Written');
+    },
+    'OK',
+    /^vyn .vyn:Name .*Written/,
+  ],
+  [
+    'the question whether to delete a slide',
+    'Cards.slides',
+    (page) => page.locator('[id$="_item_deletepage"]').click(),
+    'OK',
+    /^vyn .vyn:DeletePage/,
+  ],
+  [
+    'a link',
+    'A path under review.text',
+    async (page) => {
+      await page.keyboard.press('Control+k');
+      await page.getByLabel('Text', { exact: true }).fill('Written');
+      await page.getByLabel('Link', { exact: true }).fill('example.org');
+    },
+    'OK',
+    /^vyn .vyn:SetHyperlink .*Written/,
+  ],
+  [
+    'a comment',
+    'A path under review.text',
+    async (page) => {
+      await page.locator('[id$="_item_insertannotation"]').click();
+      await page.keyboard.type('Written');
+    },
+    'Save',
+    /^vyn .vyn:InsertAnnotation .*Written/,
+  ],
+];
+
+for (const [what, name, open, button, done] of questions)
+  test(`${what} stays open with what was written, and can be answered when the document is back`, async ({
+    editor,
+    core,
+    page,
+  }, info) => {
+    const network = await SilentNetwork.under(editor);
+    const { text } = documents[name]!;
+    if (text) await core.writeFile(name, text);
+    await editor.open(name);
+    await editor.isAtRest();
+    await open(page);
+    await lose(network, page, 'cut');
+    const main = page.getByRole('button', { name: button, exact: true }).filter({ visible: true }).first();
+    await main.click();
+    await editor.sees('The server has been disconnected.');
+    await page.screenshot({ path: info.outputPath('away.png') });
+    await comeBack(network, page);
+    expect((await core.received()).filter((message) => done.test(message.text))).toEqual([]);
+    await page.screenshot({ path: info.outputPath('back.png') });
+    await main.click();
+    await core.receives(done);
+  });
+
+test.describe('on a phone', () => {
+  const { defaultBrowserType: _browser, ...phone } = devices['iPhone 13']!;
+  test.use(phone);
+  const tap = (selector: string) => (page: Page) => page.locator(selector).first().tap({ force: true });
+  const taps: Record<string, Steps> = {
+    'A path under review.text': {
+      'a format': tap('[id$="_item_bold"]'),
+      'the tools': tap('[id$="_item_mobile_wizard"]'),
+      'what one can insert': tap('[id$="_item_insertion_mobile_wizard"]'),
+    },
+    'Sheets.sheet': {
+      'another sheet': tap('#spreadsheet-tab1'),
+      'a new sheet': tap('[id$="_item_insertsheet"]'),
+    },
+    'Cards.slides': {
+      'another slide': tap('#preview-frame-part-1'),
+      'a new slide': tap('#mobile-slide-button a'),
+    },
+  };
+  for (const [name, steps] of Object.entries(taps))
+    test(`${name} takes nothing but typing while it is away`, ({ editor }, info) =>
+      tryAll(editor, { name, steps, line: 'cut', info }));
+});
