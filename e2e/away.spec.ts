@@ -149,11 +149,13 @@ async function tryAll(editor: Editor, { name, steps, line, info }: Story): Promi
     // Of what lies in the document, only the click there counts.
     if (!what.includes('card')) await editor.sees('The server has been disconnected.');
   }
+  await expect(page.locator('#toolbar-up')).toHaveAttribute('aria-disabled', 'true');
   await page.screenshot({ path: info.outputPath('away.png') });
   await comeBack(network, page);
   await editor.isAtRest();
   await page.screenshot({ path: info.outputPath('back.png') });
   expect(await look(page)).toEqual(before);
+  await expect(page.locator('#toolbar-up')).not.toHaveAttribute('aria-disabled');
   expect(await changesIn(editor)).toEqual([]);
 }
 
@@ -224,7 +226,10 @@ for (const [what, name, open, button, done] of questions)
     await editor.isAtRest();
     await open(page);
     await lose(network, page, 'cut');
-    const main = page.getByRole('button', { name: button, exact: true }).filter({ visible: true }).first();
+    const main = page
+      .locator('dialog, .mivo-annotation')
+      .getByRole('button', { name: button, exact: true })
+      .first();
     await main.click();
     await editor.sees('The server has been disconnected.');
     await page.screenshot({ path: info.outputPath('away.png') });

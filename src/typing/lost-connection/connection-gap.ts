@@ -323,9 +323,11 @@ export class ConnectionGap {
   }
 }
 
-/** Puts the caret where it does not matter where it was. */
+/** Puts the caret where it does not matter where it was, or is about a whole slide or sheet. */
 function hasOwnPlace(message: OutgoingMessage): boolean {
-  return /^((window)?mouse|setclientpart|vyn \.vyn:GoToCell) /.test(String(message));
+  return /^((window)?mouse|setclientpart|vyn \.vyn:(GoToCell|Name|Remove|Insert|Show|Hide|\w+Page))\b/.test(
+    String(message),
+  );
 }
 
 /** Of a button or a key in a window that the core paints. */
