@@ -39,7 +39,7 @@ const restingPlaces = [
   // Between them, one goes on writing.
   ...['#tb_formulabar_item_address', '#tb_formulabar_item_functiondialog'],
   // Below a document on a desktop, one reads and zooms.
-  ...['.mivo-ruler', '.mobile ~ #toolbar-down'],
+  ...['.mivo-ruler', '.mobile ~ #toolbar-down', '#mobile-slide-button'],
 ].join();
 
 /** Nobody needs to see that a line was gone for less. */
