@@ -23,7 +23,7 @@ export class Author {
   goOn(others: string[][]): string[] {
     const { dice } = this;
     if (dice.chance(30) === 0) return [type(dice.pick([...'aeinorst'])), backspace];
-    if (dice.chance(50) === 0) return dice.pick(others);
+    if (dice.chance(100) === 0) return dice.pick(others);
     return [type(this.write(1))];
   }
 

@@ -86,6 +86,8 @@ export class Story<Session extends DocumentSession> {
     this.isCorrecting = this.dice.chance(4) === 0;
     const file = plot.createFile(this.dice);
     this.twin = this.open(file, (session) => join(session, 0));
+    // Nobody looks at it, and to tell them what is new takes most of the time.
+    this.twin.session.update = () => {};
     this.real = this.open(file, (session) => this.connect(session).view);
     this.states = [this.read(this.twin)];
   }

@@ -1,28 +1,30 @@
 import { untilNewsIsHere } from '../../channel/answers';
 import type { Map } from '../../map/map';
 import { findPlace, isSamePlace, openText, type Place, placeCaret } from './caret-place';
-import { edge, moveCaretRight, NearbyText } from './nearby-text';
+import { moveCaretRight, NearbyText } from './nearby-text';
 import { split } from './typed-text';
+import { findAtEnd, findWords } from './words-in-text';
 
 /** What we know from before the connection went. */
 export interface LastSeen {
   viewId: number | undefined;
-  /** What the user has written in one go, for each number of letters that may have arrived. */
-  words: string[];
-  /** Where the caret was last. */
-  place: Place | undefined;
-  /** Where it was when all before those letters had arrived, if the core had told that by then. */
-  start: Place | undefined;
   /** Nobody else had the document open. */
   isAlone: boolean;
-  /** Something was selected, or what was under way may have led elsewhere. Then the words may have others in between. */
-  mayBeElsewhere: boolean;
+  /** Where the caret was last, as far as the core has told. */
+  place: Place | undefined;
+  /** What the user has written in one go, after each of the last actions. Undefined when nobody knows where that is. */
+  words: string[] | undefined;
+  /** So many of these actions may not have arrived. */
+  uncertainCount: number;
+  /** Where the caret was for certain before so many of them. */
+  start: { place: Place; agoCount: number } | undefined;
 }
 
 /** So many letters in one go stand nowhere else by chance, and so many not where the user was. */
 const leastWords = { anywhere: 8, there: 3 };
-const longestWords = 20;
-/** Of these, a core may have changed some. */
+/** So many that had arrived for certain tell one place from others. */
+const enoughWords = 20;
+/** At its own caret, a core may have corrected what stands further away. */
 const wordsAtCaret = 8;
 /** Others may have moved them so far. */
 const nearby = { alone: 100, shared: 400 };
@@ -33,6 +35,9 @@ const nearby = { alone: 100, shared: 400 };
  */
 export class CaretSearch {
   private readonly text: NearbyText;
+  /** Where the caret was for certain, and the words before it. What was written since stands behind. */
+  private readonly start: { place: Place; words: string } | undefined;
+  /** The last words for each number of uncertain letters that may have arrived. All begin with the same letter. */
   private readonly words: string[];
   /** We have put the core's caret elsewhere. */
   private hasLeft = false;
@@ -42,7 +47,13 @@ export class CaretSearch {
     private readonly last: LastSeen,
   ) {
     this.text = new NearbyText(map);
-    this.words = last.words.map(plain);
+    const { words = [], uncertainCount, start } = last;
+    const possible = words.slice(-1 - uncertainCount);
+    // Something may have led elsewhere since.
+    const first = start && words.at(-1 - start.agoCount);
+    const begin = Math.max(0, (first ?? possible[0] ?? '').length - enoughWords);
+    this.words = possible.map((words) => words.slice(begin));
+    this.start = first === undefined ? undefined : { place: start!.place, words: first.slice(begin) };
   }
 
   /** A core that has forgotten the user has no caret on a slide. */
@@ -59,92 +70,69 @@ export class CaretSearch {
     if (last.place?.part !== map.docLayer!.selectedPart) return undefined;
     if (this.hasLeft) await untilNewsIsHere();
     if (!findPlace(map)) return undefined;
-    return this.hasLeft || map.docLayer!.viewId !== last.viewId ? this.findWords() : this.findAtCaret();
+    const isKept = !this.hasLeft && map.docLayer!.viewId === last.viewId;
+    return isKept ? this.findAtCaret() : this.findNearby();
   }
 
   private get isAlone(): boolean {
     return this.last.isAlone && this.map.isAlone;
   }
 
+  /** Nobody can have moved the text, and the caret is where it was for certain. */
+  private get isAtStart(): boolean {
+    return this.isAlone && isSamePlace(this.start?.place, findPlace(this.map));
+  }
+
+  private get hasWrittenSince(): boolean {
+    return this.words.length > 1 || this.words[0] !== this.start?.words;
+  }
+
   /** At a core that has kept the caret where the user was. */
   private async findAtCaret(): Promise<number | undefined> {
-    const { last, words, isAlone } = this;
-    const { start } = last;
-    const isUnmoved = (): boolean => isSamePlace(start, findPlace(this.map));
-    if (last.mayBeElsewhere) return undefined;
-    if (isUnmoved() && isAlone && words.length === 1) return 0;
-    const before = plain((await this.text.read(longestWords)).before);
+    const { last, words, start, isAlone } = this;
+    if (!last.words) return undefined;
+    if (this.isAtStart && !this.hasWrittenSince) return 0;
+    const { before } = await this.text.read(enoughWords);
     await untilNewsIsHere();
-    const hasMoved = isAlone && start !== undefined && !isUnmoved();
-    const fits = countsOf(words).filter(
-      (count) => before.endsWith(words[count]!.slice(-wordsAtCaret)) && !(count === 0 && hasMoved),
+    const hasMoved = isAlone && start !== undefined && !this.isAtStart;
+    const fits = [...words.keys()].filter(
+      (count) =>
+        findAtEnd(words[count]!.slice(-wordsAtCaret), before) && !(hasMoved && words[count] === start.words),
     );
     // A core puts somebody whom it does not know at the beginning.
-    if (before === edge || fits.length === 0) return this.findWords();
-    const found = onlyOne(fits, (count) => words[count]!);
-    return found !== undefined && (words[found] !== '' || isUnmoved()) ? found : undefined;
+    if (before === '' || fits.length === 0) return this.findNearby();
+    return onlyOne(fits, (count) => words[count]!);
   }
 
   /** Around the old place, at a core that knows nobody who comes back. */
-  private async findWords(): Promise<number | undefined> {
-    const { map, last, words, isAlone } = this;
-    const { start } = last;
+  private async findNearby(): Promise<number | undefined> {
+    const { last, words, start, isAlone } = this;
     this.hasLeft = true;
-    placeCaret(start ?? last.place!);
+    placeCaret(start?.place ?? last.place!);
     await untilNewsIsHere();
-    if (last.mayBeElsewhere) return undefined;
-    const isThere = isAlone && isSamePlace(start, findPlace(map));
-    if (isThere && words.length === 1) return 0;
-    const least = isThere ? leastWords.there : leastWords.anywhere;
+    if (!last.words) return undefined;
+    const { isAtStart } = this;
+    if (isAtStart && !this.hasWrittenSince) return 0;
+    const least = isAtStart ? leastWords.there : leastWords.anywhere;
     if (words.some(({ length }) => length < least)) return undefined;
     const { before, behind } = await this.text.read(isAlone ? nearby.alone : nearby.shared);
-    const all = plain(before + behind);
-    const begin = before.length - words[0]!.length;
-    const fits = countsOf(words)
-      .flatMap((count) => endsIn(all, endOf(words[count]!)).map((end) => ({ count, end })))
-      .filter(({ count, end }) => !isThere || end - words[count]!.length === begin);
-    const found = onlyOne(fits, ({ count, end }) => `${end} ${words[count]!}`);
-    if (!found || mayLookDifferent(words, found.count)) return undefined;
-    moveCaretRight(split((before + behind).slice(0, found.end)).length - split(before).length);
+    const text = before + behind;
+    const begin = findAtEnd(start?.words ?? '', before)?.start;
+    const fits = words
+      .flatMap((words, count) => findWords(words, text).map((place) => ({ count, ...place })))
+      .filter((place) => !isAtStart || place.start === begin);
+    const answer = onlyOne(fits, ({ count, end }) => `${end} ${words[count]!}`);
+    if (!answer) return undefined;
+    moveCaretRight(split(text.slice(0, answer.end)).length - split(before).length);
     // Others may have written in between meanwhile.
-    const isSame =
-      isAlone || plain((await this.text.read(longestWords)).before).endsWith(endOf(words[found.count]!));
-    return isSame ? found.count : undefined;
+    const isThere =
+      isAlone ||
+      findAtEnd(words[answer.count]!.slice(-wordsAtCaret), (await this.text.read(enoughWords)).before);
+    return isThere ? answer.count : undefined;
   }
 }
 
-/** Cores change some of what is typed. */
-function plain(text: string): string {
-  return text
-    .replace(/\u00a0/g, ' ')
-    .replace(/[‘’‚]/g, "'")
-    .replace(/[“”„«»]/g, '"')
-    .replace(/[A-ZÀ-Þ]/g, (letter) => letter.toLowerCase());
-}
-
-/** The next letter would show that it has arrived. A sign may be another one there, or stand behind a blank. */
-function mayLookDifferent(words: readonly string[], count: number): boolean {
-  const [now = '', next] = words.slice(count);
-  return next !== undefined && next.length > now.length && !/[\p{L}\p{N}\s]$/u.test(next);
-}
-
-function countsOf(words: readonly string[]): number[] {
-  return [...words.keys()];
-}
-
-function endOf(words: string): string {
-  return words.slice(-longestWords);
-}
-
-/** Where these words end in the text. */
-function endsIn(text: string, words: string): number[] {
-  const ends: number[] = [];
-  for (let start = text.indexOf(words); start >= 0; start = text.indexOf(words, start + 1))
-    ends.push(start + words.length);
-  return ends;
-}
-
-/** A letter that was deleted again leaves all as it was, so that several may be the same. */
+/** A letter that was deleted again leaves all as it was, so that several may come to the same. */
 function onlyOne<Item>(items: readonly Item[], keyOf: (item: Item) => string): Item | undefined {
   return new Set(items.map(keyOf)).size === 1 ? items[0] : undefined;
 }

@@ -53,7 +53,7 @@ export class ConnectionGap {
   private search: AbortController | undefined;
   /** Nobody else had the document open when the core told of that last. */
   private isAlone = true;
-  /** Where the caret was when so many actions had arrived. */
+  /** Where the caret was for certain, when so many actions had arrived. */
   private settled: { place: Place | undefined; arrivedCount: number } | undefined;
   private isSending = false;
   private readonly offer: TextOffer;
@@ -179,19 +179,24 @@ export class ConnectionGap {
     const { map, isAlone } = this;
     this.noteSettled();
     const { delivery } = app.socket!;
-    const start = this.settled?.arrivedCount === delivery.arrivedCount ? this.settled.place : undefined;
+    const start = this.settled?.place;
+    const sinceStart = delivery.arrivedCount - (this.settled?.arrivedCount ?? 0);
     this.settled = undefined;
     const cells = this.cells.end();
     const { arrived, uncertain } = delivery.startAnew();
     if (uncertain.some((action) => /^vyn \.vyn:(Copy|Cut)$/.test(action)))
       map.clipboard?.copying.markOnlyHere();
     const isSelected = map.docLayer?.textSelections.text.empty() === false;
-    // Where something else than letters has led, and with it what follows, is not known.
-    const words = ownWords({ arrived, uncertain });
-    const mayBeElsewhere = isSelected || words.length <= uncertain.length;
     const viewId = map.docLayer?.viewId;
-    const last = { viewId, words, start, place: findPlace(map), isAlone, mayBeElsewhere };
-    const search = new CaretSearch(map, last);
+    const search = new CaretSearch(map, {
+      viewId,
+      isAlone,
+      place: findPlace(map),
+      // What is typed over others leaves no place to tell it by.
+      words: isSelected ? undefined : ownWords({ arrived, uncertain }),
+      uncertainCount: uncertain.length,
+      start: start && { place: start, agoCount: sinceStart + uncertain.length },
+    });
     gap.save ??= uncertain
       .findLast((action) => kindOf(action) === 'save')
       // If it has arrived after all, there is nothing left to save a second time.

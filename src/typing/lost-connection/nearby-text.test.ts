@@ -5,7 +5,7 @@ import type { MapEvents } from '../../map/events';
 import { VYNKey, VYNModifier } from '../../channel/key-codes';
 import type { Map } from '../../map/map';
 import { messageToPress } from './cell-text';
-import { edge, NearbyText } from './nearby-text';
+import { NearbyText } from './nearby-text';
 
 /** The user's caret in a text where "*" is a picture. */
 function openText(before: string, behind: string) {
@@ -42,18 +42,18 @@ function openText(before: string, behind: string) {
 }
 
 test.each([
-  ['one*two', '', 'two|^'],
-  ['*', '', '|^'],
-  ['', 'abcdefg*', '^|abcdefg'],
-  ['two', '*', '^two|'],
-  ['', '*', '^|'],
-  ['more than is read', 'and on', 'an is read|and on^'],
+  ['one*two', '', 'two|'],
+  ['*', '', '|'],
+  ['', 'abcdefg*', '|abcdefg'],
+  ['two', '*', 'two|'],
+  ['', '*', '|'],
+  ['more than is read', 'and on', 'an is read|and on'],
 ] as const)(
   'a picture near the caret ends what is read and is left as it was: %j',
   async (before, behind, read) => {
     const { map, selection } = openText(before, behind);
     const text = await new NearbyText(map).read(10);
-    expect(`${text.before}|${text.behind}`.replaceAll(edge, '^')).toBe(read);
+    expect(`${text.before}|${text.behind}`).toBe(read);
     expect(selection).toEqual({ anchor: before.length, caret: before.length });
   },
 );

@@ -2,12 +2,9 @@ import { untilAnswered } from '../../channel/answers';
 import { VYNKey, VYNModifier } from '../../channel/key-codes';
 import type { Map } from '../../map/map';
 import { messageToPress } from './cell-text';
-import { split, type TypedText } from './typed-text';
+import type { TypedText } from './typed-text';
 
 type Side = keyof TypedText;
-
-/** Stands where the text begins and ends. Nobody types it. */
-export const edge = '\uffff';
 
 const keys = { before: VYNKey.LEFT, behind: VYNKey.RIGHT };
 
@@ -18,23 +15,15 @@ export class NearbyText {
 
   constructor(private readonly map: Map) {}
 
-  /**
-   * Up to `length` letters on each side, and no further than to a picture. Where that is all, an `edge` follows. Never resolves
-   * when the connection is lost.
-   */
+  /** Up to `length` letters on each side, and no further than to a picture. Never resolves when the connection is lost. */
   async read(length: number): Promise<TypedText> {
     if (this.selectedSide) await this.readSelected(this.selectedSide, 0);
-    const before = await this.readSide('before', length);
-    const behind = await this.readSide('behind', length);
-    return {
-      before: (before.isAll ? edge : '') + before.text,
-      behind: behind.text + (behind.isAll ? edge : ''),
-    };
+    return { before: await this.readSide('before', length), behind: await this.readSide('behind', length) };
   }
 
-  private async readSide(side: Side, length: number): Promise<{ text: string; isAll: boolean }> {
+  private async readSide(side: Side, length: number): Promise<string> {
     const all = await this.readSelected(side, length);
-    if (all !== undefined) return { text: all, isAll: split(all).length < length };
+    if (all !== undefined) return all;
     // The core does not tell where the picture is.
     let text = '';
     let [readable, unreadable] = [0, length];
@@ -44,7 +33,7 @@ export class NearbyText {
       if (read === undefined) unreadable = middle;
       else [readable, text] = [middle, read];
     }
-    return { text, isAll: false };
+    return text;
   }
 
   /** Undefined when more than text stands there. */

@@ -6,18 +6,20 @@ import { type } from './typed-text';
 const start = '\0';
 
 /**
- * What the user has written in one go before the caret: when none of the uncertain actions has arrived, when the first one has,
- * and so on. It ends before one that leads elsewhere, changes something else or deletes letters that we don't know.
+ * What the user has written in one go before the caret: after each action since the last one that led elsewhere, changed
+ * something else or deleted letters that we don't know. Undefined when nobody knows whether that one has arrived.
  */
-export function ownWords({ arrived, uncertain }: Actions): string[] {
-  let text = start;
-  for (const action of arrived) text = follow(action, text) ?? start;
-  const words = [text];
+export function ownWords({ arrived, uncertain }: Actions): string[] | undefined {
+  let words = [start];
+  for (const action of arrived) {
+    const next = follow(action, words.at(-1)!);
+    if (next === undefined) words = [start];
+    else words.push(next);
+  }
   for (const action of uncertain) {
-    const next = follow(action, text);
-    if (next === undefined) break;
-    text = next;
-    words.push(text);
+    const next = follow(action, words.at(-1)!);
+    if (next === undefined) return undefined;
+    words.push(next);
   }
   return words.map((text) => text.slice(1));
 }
