@@ -63,6 +63,8 @@ export class Story<Session extends DocumentSession> {
   private readonly isLate: boolean;
   /** The core writes some signs in its own way. */
   private readonly isCorrecting: boolean;
+  /** Most people see that the document is away, and only type then. */
+  private readonly isStubborn: boolean;
   private readonly startMs = Date.now();
   private readonly life = new AbortController();
   private readonly page = new BarePage(this.life.signal);
@@ -84,12 +86,18 @@ export class Story<Session extends DocumentSession> {
     this.delayMs = this.dice.pick([1, 5, 20, 60, 150, 400]);
     this.isLate = this.dice.chance(4) === 0;
     this.isCorrecting = this.dice.chance(4) === 0;
+    this.isStubborn = this.dice.chance(10) === 0;
     const file = plot.createFile(this.dice);
     this.twin = this.open(file, (session) => join(session, 0));
     // Nobody looks at it, and to tell them what is new takes most of the time.
     this.twin.session.update = () => {};
     this.real = this.open(file, (session) => this.connect(session).view);
     this.states = [this.read(this.twin)];
+  }
+
+  /** Whatever a page does, it has to ask more often otherwise. */
+  get isUsual(): boolean {
+    return !this.isLate && !this.isStubborn;
   }
 
   /** `asked` when the page has left it to the user where the last words belong. */
@@ -180,14 +188,17 @@ export class Story<Session extends DocumentSession> {
   }
 
   private async comeBack(): Promise<void> {
-    const { dice, real, twin } = this;
+    const { dice, real, twin, setting } = this;
     const shortMs = dice.pick([1, 100, 1000]);
     const awayMs = dice.chance(6) > 0 ? shortMs : dice.pick([10_000, 5 * minuteMs, 3 * hourMs]);
     this.note(`the document is away for ${awayMs} ms`);
     this.backMs = Date.now() + awayMs;
     await wait(awayMs);
-    // The user may find nobody else there, but what they have written until then.
-    if (real.other && dice.chance(4) === 0) {
+    // The user may find nobody else there, but what they have written.
+    const isLong = awayMs >= minuteMs;
+    if (setting.isAlone && isLong) for (const copy of [real, twin]) copy.other = join(copy.session, 1);
+    if (setting.isAlone && isLong) for (let count = 0; count < 9; count += 1) this.actBeside();
+    if (real.other && (setting.isAlone || dice.chance(4) === 0)) {
       this.note('the others leave');
       for (const copy of [real, twin]) {
         void copy.session.leave(copy.other!);
@@ -201,12 +212,10 @@ export class Story<Session extends DocumentSession> {
   private async write(): Promise<void> {
     const { dice, plot, twin, setting } = this;
     const paceMs = dice.pick([40, 120, 250]);
-    const isStubborn = dice.chance(10) === 0;
     while (this.isFailing && !this.isAsked) {
       const messages = plot.act(dice, twin, setting);
-      // Most people see that the document is away, and only type.
       const isPossible =
-        isStubborn || !this.page.gap.isOpen || messages.every((message) => this.isTyping(message));
+        this.isStubborn || !this.page.gap.isOpen || messages.every((message) => this.isTyping(message));
       for (const message of isPossible ? messages : []) {
         if (!this.isAsked) this.act(message);
         // The page tells of a click when the button is up again.
@@ -235,12 +244,17 @@ export class Story<Session extends DocumentSession> {
   }
 
   private async writeBeside(): Promise<void> {
-    const { dice, real, twin } = this;
+    const { dice, twin } = this;
     while (this.isFailing && twin.other) {
-      for (const message of this.plot.actBeside(dice, twin))
-        for (const { session, other } of [twin, real]) tell(session, other!, message);
+      this.actBeside();
       await (dice.chance(20) > 0 ? wait(dice.chance(600)) : this.rest(600));
     }
+  }
+
+  private actBeside(): void {
+    const { dice, real, twin, plot } = this;
+    for (const message of plot.actBeside(dice, twin))
+      for (const { session, other } of [twin, real]) tell(session, other!, message);
   }
 
   /** Until the document is back when it takes long. */

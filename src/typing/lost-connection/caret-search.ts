@@ -8,8 +8,6 @@ import { findAtEnd, findWords } from './words-in-text';
 /** What we know from before the connection went. */
 export interface LastSeen {
   viewId: number | undefined;
-  /** Nobody else had the document open. */
-  isAlone: boolean;
   /** Where the caret was last, as far as the core has told. */
   place: Place | undefined;
   /** What the user has written in one go, after each of the last actions. Undefined when nobody knows where that is. */
@@ -26,8 +24,10 @@ const leastWords = { anywhere: 8, there: 3 };
 const enoughWords = 20;
 /** At its own caret, a core may have corrected what stands further away. */
 const wordsAtCaret = 8;
-/** Others may have moved them so far. */
-const nearby = { alone: 100, shared: 400 };
+/** More than can be between the place that the core has told last and the caret. */
+const nearby = 100;
+/** Others seldom move them further. */
+const longestWay = 1000;
 
 /**
  * Finds the user's last words in a document that is back, and how many letters have arrived behind them. The truth always fits
@@ -41,6 +41,8 @@ export class CaretSearch {
   private readonly words: string[];
   /** We have put the core's caret elsewhere. */
   private hasLeft = false;
+  /** Nobody else can have changed the text. */
+  private isAlone = false;
 
   constructor(
     private readonly map: Map,
@@ -65,17 +67,14 @@ export class CaretSearch {
   }
 
   /** How many of the uncertain letters have arrived; the caret stands behind them then. Undefined when that is not certain. */
-  async run(): Promise<number | undefined> {
+  async run(isAlone: boolean): Promise<number | undefined> {
     const { map, last } = this;
+    this.isAlone = isAlone;
     if (last.place?.part !== map.docLayer!.selectedPart) return undefined;
     if (this.hasLeft) await untilNewsIsHere();
     if (!findPlace(map)) return undefined;
     const isKept = !this.hasLeft && map.docLayer!.viewId === last.viewId;
     return isKept ? this.findAtCaret() : this.findNearby();
-  }
-
-  private get isAlone(): boolean {
-    return this.last.isAlone && this.map.isAlone;
   }
 
   /** Nobody can have moved the text, and the caret is where it was for certain. */
@@ -115,7 +114,10 @@ export class CaretSearch {
     if (isAtStart && !this.hasWrittenSince) return 0;
     const least = isAtStart ? leastWords.there : leastWords.anywhere;
     if (words.some(({ length }) => length < least)) return undefined;
-    const { before, behind } = await this.text.read(isAlone ? nearby.alone : nearby.shared);
+    // Others may have moved the words anywhere, and what is left nearby may only look like them.
+    const around = isAlone ? await this.text.read(nearby + words.at(-1)!.length) : await this.text.readAll();
+    if (!around) return undefined;
+    const { before, behind } = around;
     const text = before + behind;
     const begin = findAtEnd(start?.words ?? '', before)?.start;
     const fits = words
@@ -123,7 +125,9 @@ export class CaretSearch {
       .filter((place) => !isAtStart || place.start === begin);
     const answer = onlyOne(fits, ({ count, end }) => `${end} ${words[count]!}`);
     if (!answer) return undefined;
-    moveCaretRight(split(text.slice(0, answer.end)).length - split(before).length);
+    const way = split(text.slice(0, answer.end)).length - split(before).length;
+    if (Math.abs(way) > longestWay) return undefined;
+    moveCaretRight(way);
     // Others may have written in between meanwhile.
     const isThere =
       isAlone ||

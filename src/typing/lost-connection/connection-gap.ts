@@ -14,6 +14,8 @@ import { UnansweredText } from './unanswered-text';
 
 /** From the moment when the document is away until all that was typed is in it, or on offer. */
 interface Gap {
+  /** Since when nobody has heard of the core. */
+  sinceMs: number;
   /** What was typed since. */
   waiting: OutgoingMessage[];
   /** What was typed after something that leads elsewhere. Undefined as long as nothing has. */
@@ -38,6 +40,8 @@ interface Loss {
 
 /** A core that still waits for the last connection by then may do so for minutes. */
 const longestDoubtMs = 15_000;
+/** Nobody opens a document, writes in it and leaves in less time. */
+const shortestVisitMs = 20_000;
 
 /**
  * Keeps typing whole when the connection goes for a while:
@@ -154,7 +158,7 @@ export class ConnectionGap {
   private open(): Gap | undefined {
     if (this.gap || !this.map.docLoadedOnce) return this.gap;
     this.unanswered.end();
-    this.gap = { waiting: [], astray: undefined, save: undefined, loss: undefined };
+    this.gap = { sinceMs: Date.now(), waiting: [], astray: undefined, save: undefined, loss: undefined };
     this.showWaiting(this.gap);
     app.socket!.turns.giveUp();
     this.map.fire('documentaway', { isAway: true });
@@ -190,7 +194,6 @@ export class ConnectionGap {
     const viewId = map.docLayer?.viewId;
     const search = new CaretSearch(map, {
       viewId,
-      isAlone,
       place: findPlace(map),
       // What is typed over others leaves no place to tell it by.
       words: isSelected ? undefined : ownWords({ arrived, uncertain }),
@@ -238,14 +241,16 @@ export class ConnectionGap {
     const search = new AbortController();
     const { signal } = search;
     this.search = search;
+    const isUnvisited = loss.isAlone && Date.now() - gap.sinceMs < shortestVisitMs;
     let isCaretTold = false;
     map.on('caretplaced', () => (isCaretTold = true), signal);
     const isOver = (await isAnswered()) && (await this.isLastViewGone(loss, signal));
     if (signal.aborted) return;
+    const isAlone = isUnvisited && this.isAlone;
     if (!isCaretTold) loss.search.open();
     const finish = loss.cells
-      ? await this.typeInCells(gap, loss, loss.cells, isOver, signal)
-      : await this.findText(gap, loss, isOver);
+      ? await this.typeInCells(gap, loss.cells, isAlone, isOver, signal)
+      : await this.findText(gap, loss, isAlone, isOver);
     if (signal.aborted) return;
     search.abort();
     this.search = undefined;
@@ -278,9 +283,10 @@ export class ConnectionGap {
   private async findText(
     gap: Gap,
     { search, arrived, uncertain }: Loss,
+    isAlone: boolean,
     isOver: boolean,
   ): Promise<() => void> {
-    const count = isOver ? await search.run() : undefined;
+    const count = isOver ? await search.run(isAlone) : undefined;
     return () => {
       const isTyping = (message: OutgoingMessage): boolean => kindOf(message) === 'typing';
       if (count === undefined || !this.map.isPermissionEdit()) {
@@ -295,13 +301,12 @@ export class ConnectionGap {
 
   private async typeInCells(
     gap: Gap,
-    loss: Loss,
     cells: TypedCells,
+    isAlone: boolean,
     isOver: boolean,
     signal: AbortSignal,
   ): Promise<() => void> {
     const typed = { ...cells, steps: [...cells.steps, ...gap.waiting] };
-    const isAlone = loss.isAlone && this.isAlone;
     const left = isOver
       ? await this.cells.typeAgain(typed, isAlone, signal, (messages) => this.send(messages))
       : typed.steps.slice(typed.doneCount);

@@ -7,6 +7,7 @@ import type { TypedText } from './typed-text';
 type Side = keyof TypedText;
 
 const keys = { before: VYNKey.LEFT, behind: VYNKey.RIGHT };
+const keysToEnd = { before: VYNKey.HOME | VYNModifier.CTRL, behind: VYNKey.END | VYNModifier.CTRL };
 
 /** Reads the text around the caret. The core tells only what is selected, so it is selected for a moment. */
 export class NearbyText {
@@ -19,6 +20,13 @@ export class NearbyText {
   async read(length: number): Promise<TypedText> {
     if (this.selectedSide) await this.readSelected(this.selectedSide, 0);
     return { before: await this.readSide('before', length), behind: await this.readSide('behind', length) };
+  }
+
+  /** The whole text. Undefined where pictures stand in it, or when it is too long to be told at once. */
+  async readAll(): Promise<TypedText | undefined> {
+    const before = await this.readSelected('before', Infinity);
+    const behind = before === undefined ? undefined : await this.readSelected('behind', Infinity);
+    return behind === undefined ? undefined : { before: before!, behind };
   }
 
   private async readSide(side: Side, length: number): Promise<string> {
@@ -48,7 +56,8 @@ export class NearbyText {
     map.on('complexselection', () => (text = undefined), reading.signal);
     map.on('docloaded', ({ status }) => status || reading.abort(), reading.signal);
     this.selectedSide = side;
-    pressKey(keys[side] | VYNModifier.SHIFT, length);
+    if (length === Infinity) pressKey(keysToEnd[side] | VYNModifier.SHIFT);
+    else pressKey(keys[side] | VYNModifier.SHIFT, length);
     app.socket!.delivery.send('gettextselection mimetype=text/plain;charset=utf-8');
     await untilAnswered();
     reading.abort();
