@@ -2,6 +2,7 @@ import { untilNewsIsHere } from '../../channel/answers';
 import { VYNKey } from '../../channel/key-codes';
 import { keyOf, kindOf, type MessageKind, typingIn } from '../../channel/message-kinds';
 import type { OutgoingMessage } from '../../channel/transport';
+import type { MapEvents } from '../../map/events';
 import type { Map } from '../../map/map';
 import { messageToGoToCell, messageToPress } from './cell-text';
 import { listTyped } from './typed-summary';
@@ -12,8 +13,8 @@ const arrowKeys = [VYNKey.LEFT, VYNKey.RIGHT, VYNKey.UP, VYNKey.DOWN];
 interface Start {
   sheetName: string;
   address: string;
-  /** What it held, unless the user was faster than the core. */
-  held: string | undefined;
+  /** What it held. Empty when the user was faster than the core. */
+  held: string;
   /** What the user had written in another cell by then. */
   witness: { address: string; text: string } | undefined;
 }
@@ -46,11 +47,8 @@ export class OpenCell {
 
   listen(signal: AbortSignal): void {
     const { map } = this;
-    map.on(
-      'corecell',
-      ({ address = this.address, formula = this.text }) => Object.assign(this, { address, text: formula }),
-      signal,
-    );
+    map.on('corecell', (cell) => this.onCell(cell), signal);
+    map.on('cellsmoved', () => this.onMove(), signal);
     map.on(
       'commandstatechanged',
       ({ commandName, state }) => {
@@ -58,13 +56,22 @@ export class OpenCell {
       },
       signal,
     );
-    map.on('cellsmoved', () => this.onMove(), signal);
   }
 
-  /** Of all addresses, only that of the current cell is told anew. */
+  private onCell({ address = this.address, formula = this.text }: MapEvents['corecell']): void {
+    this.address = address;
+    this.text = formula;
+    if (this.start && this.isInStart) this.start.address = address;
+  }
+
+  /** Others have put in or taken out rows or columns. Of all addresses, only that of the current cell is told anew. */
   private onMove(): void {
-    if (!this.steps.every(isLetter)) this.start = undefined;
+    if (!this.isInStart) this.start = undefined;
     else if (this.start) this.start.witness = undefined;
+  }
+
+  private get isInStart(): boolean {
+    return this.steps.every(isLetter);
   }
 
   /** Called before each thing that the user does. */
@@ -74,34 +81,25 @@ export class OpenCell {
     if (isStep(kind)) this.steps.push(message);
   }
 
-  /** Begins anew where the user is by now, if that is certain. */
+  /** Begins anew in the current cell, when the core has told its address and nobody can be in a text that it held. */
   private settle(): void {
     const { steps, address, text, start } = this;
-    // There may be several.
+    // With several cells selected, Enter leads from one to the other.
     if (!app.socket!.delivery.isCellCertain || !/^[A-Z]+\d+$/.test(address)) return;
-    const here = steps.slice(steps.findLastIndex((step) => !isLetter(step)) + 1);
-    if (start && here.length === steps.length) {
-      start.address = address;
-      if (here.length > 0) return;
-    }
-    // Enter leads back to where a row began that one fills with Tab. After it, and only then, nobody can be in a cell's text.
-    const row = steps.slice(steps.findLastIndex(endsRow) + 1);
-    const isFree = here.length === 0 && !this.isWriting && !row.some(isTab);
-    if (!isFree && !isEnter(steps.at(-1 - here.length) ?? '')) return;
-    const first = listTyped(
-      steps.slice(
-        0,
-        steps.findIndex((step) => !isLetter(step)),
-      ),
-    );
+    const count = steps.findLastIndex((step) => !isLetter(step)) + 1;
+    const isUntouched = count === steps.length && !this.isWriting;
+    // Enter leads back to where a row began that one fills with Tab.
+    const isInRow = steps.slice(steps.findLastIndex(endsRow) + 1).some(isTab);
+    if (!isEnter(steps[count - 1]) && (!isUntouched || isInRow)) return;
     const { sheetNames, corePart } = this.map.docLayer!.sheets!;
+    const written = textsIn(cellsIn(steps)[0]!).at(-1);
     this.start = {
       sheetName: sheetNames[corePart] ?? '',
       address,
-      held: here.length === 0 ? text : undefined,
-      witness: start && first ? { address: start.address, text: first } : start?.witness,
+      held: isUntouched ? text : '',
+      witness: start && written ? { address: start.address, text: written } : start?.witness,
     };
-    this.steps = here;
+    this.steps = steps.slice(count);
   }
 
   /** The connection is lost. Undefined when the document is no sheet. */
@@ -143,7 +141,7 @@ export class OpenCell {
     let count = 0;
     for (const cell of isProven ? cells : []) {
       const isDone = count + cell.length <= doneCount;
-      const isFree = this.text === '' ? !isDone : this.holds(cell, count === 0 ? start.held : undefined);
+      const isFree = this.text === '' ? !isDone : this.holds(cell, count === 0 ? start.held : '');
       // After an arrow key in a formula, one is still there.
       const isOpened = cell.some(isLetter) && !this.isWriting;
       if (signal.aborted || (isOpened && !isFree && !isAlone)) break;
@@ -171,7 +169,7 @@ export class OpenCell {
   }
 
   /** The current cell holds what it did before, or what the user has typed there. */
-  private holds(cell: OutgoingMessage[], held = ''): boolean {
+  private holds(cell: OutgoingMessage[], held: string): boolean {
     return [...textsIn(cell), held].some((text) => text !== '' && isSame(text, this.text));
   }
 
@@ -197,7 +195,7 @@ function isLetter(message: OutgoingMessage): boolean {
 }
 
 /** With Control, it would break the line. */
-function isEnter(message: OutgoingMessage): boolean {
+function isEnter(message: OutgoingMessage | undefined): boolean {
   return String(message).trim() === `key type=input char=13 key=${VYNKey.RETURN}`;
 }
 
