@@ -163,6 +163,7 @@ test.describe('beside the text', () => {
     await expect(field).toBeHidden();
     await core.dropConnections();
     await expect(field).toHaveValue('So.');
+    await editor.isReady();
     await editor.click('Reply');
     await core.receives(/^vyn \.vyn:ReplyComment .*So\./);
   });

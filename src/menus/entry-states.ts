@@ -28,7 +28,7 @@ function showCommandState(map: DocumentMap, anchor: HTMLAnchorElement): void {
   // Of a command with arguments, the core tells the state without them.
   const isOff = [state, map.stateChangeHandler.getItemValue(command.split('?')[0]!)].includes('disabled');
   // It does not know what the clipboard of the user's computer holds.
-  if (!command.startsWith('.vyn:Paste')) setDisabled(anchor, isOff);
+  setDisabled(anchor, isOff && !command.startsWith('.vyn:Paste'));
   setChecked(anchor, isChecked(map, anchor, command, state));
 }
 

@@ -63,6 +63,7 @@ export class Menubar implements RemovableMenubar {
     // Who opens a menu right after an outage finds it grey until the core has told what is selected.
     const showNews = throttle(() => this.bar?.update(), stateIntervalMs, signal);
     map.on('commandstatechanged', showNews, signal);
+    map.on('documentaway', showNews, signal);
     map.on('commandvalues', (values) => this.onLanguages(values), signal);
     map.on('updatetoolbarcommandvalues', (values) => this.onStyles(values), signal);
     if (!mode.isMobile()) {
