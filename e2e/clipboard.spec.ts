@@ -279,6 +279,23 @@ test('whoever types into cells and on slides while a paste is under way writes b
   await expect.poll(() => core.readFile('Talk.slides')).toContain('minepasted and typed');
 });
 
+test('what is typed after a click is on offer when a paste has moved the text there meanwhile', async ({
+  editor,
+  page,
+}) => {
+  await openText(editor, 'one\ntwo\nthree');
+  await copyOutside(page, { 'text/plain': 'a\nb\n' });
+  await slowDownUploads(page, { delayMs: 1000 });
+  await editor.press('Control+v');
+  // Behind the last line.
+  await page.mouse.click(800, 400);
+  await editor.type('four');
+  await expect(page.locator('.offered-text q')).toHaveText('four');
+  await page.mouse.click(800, 400);
+  await editor.click('Insert here');
+  await saves(editor, 'a\nb\none\ntwo\nthreefour');
+});
+
 test('a paste whose upload fails says so, and what was typed meanwhile stays', async ({ editor, page }) => {
   await openText(editor, '');
   await copyOutside(page, { 'text/plain': 'pasted' });

@@ -3,6 +3,11 @@ import type { OutgoingMessage } from './transport';
 /** Gets everything ready, and returns what tells the core. */
 type Preparation = (signal: AbortSignal) => Promise<(() => void) | void>;
 
+interface Held {
+  message: OutgoingMessage;
+  doneMs: number;
+}
+
 /**
  * Keeps the user's actions in order when one of them takes a moment, such as a paste, whose content has to be on the server
  * first: what they do meanwhile waits behind it, however long that takes. When the document is away, nothing comes of it any
@@ -10,11 +15,11 @@ type Preparation = (signal: AbortSignal) => Promise<(() => void) | void>;
  */
 export class Turns {
   /** What comes after the action that is under way, oldest first. */
-  private readonly queue: (OutgoingMessage | (() => Promise<void>))[] = [];
+  private readonly queue: (Held | (() => Promise<void>))[] = [];
   private isBusy = false;
   private isAhead = false;
   private passes: ((message: OutgoingMessage) => boolean) | undefined;
-  private heldSinceMs = 0;
+  private released: Held | undefined;
   private connection = new AbortController();
 
   /** Something begins to wait. */
@@ -47,26 +52,34 @@ export class Turns {
     }
   }
 
+  private get held(): Held[] {
+    return this.queue.filter((next) => typeof next !== 'function');
+  }
+
   /** The user's actions that wait for their turn. */
   get waiting(): OutgoingMessage[] {
-    return this.queue.filter((next) => typeof next !== 'function');
+    return this.held.map(({ message }) => message);
   }
 
   /** For how long the first of them does. */
   get waitingMs(): number {
-    return this.isHolding ? Date.now() - this.heldSinceMs : 0;
+    return Date.now() - (this.held[0]?.doneMs ?? Date.now());
   }
 
   get isHolding(): boolean {
-    return this.waiting.length > 0;
+    return this.held.length > 0;
+  }
+
+  /** When the user did what is being sent. */
+  get doneMs(): number {
+    return this.released?.doneMs ?? Date.now();
   }
 
   /** Tells whether it keeps what the user has just done. */
   holdBack(message: OutgoingMessage): boolean {
     if (!this.isBusy || this.isAhead) return false;
     if (this.queue.length === 0 && this.passes?.(message)) return false;
-    if (!this.isHolding) this.heldSinceMs = Date.now();
-    this.queue.push(message);
+    this.queue.push({ message, doneMs: Date.now() });
     this.onHold();
     return true;
   }
@@ -84,8 +97,12 @@ export class Turns {
     if (next === undefined) return;
     try {
       if (typeof next === 'function') await next();
-      else this.goAhead(() => this.send(next));
+      else {
+        this.released = next;
+        this.goAhead(() => this.send(next.message));
+      }
     } finally {
+      this.released = undefined;
       void this.goOn();
     }
   }

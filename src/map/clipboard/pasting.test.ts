@@ -77,10 +77,12 @@ test('foreign content is uploaded in all its forms', async () => {
   socket.take();
 
   // A window that the core paints takes the key.
-  vi.spyOn(map, 'editorHasFocus').mockReturnValue(false);
+  const getWinId = vi.spyOn(map, 'getWinId').mockReturnValue(3);
   dispatchClipboardEvent('paste', { 'text/plain': 'x' });
+  // The user may have left it by then.
+  getWinId.mockReturnValue(0);
   await vi.waitUntil(() => socket.sent.length > 0);
-  expect(socket.take()).toEqual(['key 0 1299']);
+  expect(socket.take()).toEqual(['windowkey id=3 type=input char=0 key=1299\n']);
 });
 
 test('whoever pastes while the document is away hears that it is', () => {

@@ -14,8 +14,8 @@ import { readOrigin } from './origin';
 export interface PasteOptions {
   /** The user chooses the form of the content in a dialog of the core. */
   isSpecial?: boolean;
-  /** For windows that the core paints: they take the key and not the command. */
-  usesPasteKey?: boolean;
+  /** Of the window that has the keyboard. Those that the core paints take the key and not the command. */
+  windowId?: number;
 }
 
 /**
@@ -34,7 +34,7 @@ export class Pasting {
     event.preventDefault();
     if (!event.clipboardData) return;
     if (this.bringsStubOnly(event.clipboardData)) clip.filterExecCopyPaste('.vyn:PasteSpecial');
-    else this.paste(event.clipboardData, { usesPasteKey: !map.editorHasFocus() });
+    else this.paste(event.clipboardData, { windowId: map.getWinId() });
     map.textInput.abortComposition();
   };
 
@@ -109,8 +109,8 @@ export class Pasting {
   }
 
   /** Makes the core paste what is on this view's clipboard. */
-  private pasteFromCore({ usesPasteKey, isSpecial }: PasteOptions): void {
-    if (usesPasteKey) this.map.textInput.sendKey(0, VYNKey.PASTE);
+  private pasteFromCore({ windowId, isSpecial }: PasteOptions): void {
+    if (windowId) app.socket?.sendMessage(`windowkey id=${windowId} type=input char=0 key=${VYNKey.PASTE}\n`);
     else {
       const wasPopupOpen = this.clip.closePasteSpecialPopup();
       this.clip.send(isSpecial || wasPopupOpen ? '.vyn:PasteSpecial' : '.vyn:Paste');

@@ -10,10 +10,7 @@ export function createTestClipboard() {
   map.docLoaded = true;
   Object.assign(socket, { serverIdentity: { Id: 'server' } });
   vi.stubGlobal('makeHttpUrl', (path: string) => `https://one.example${path}`);
-  Object.assign(map.textInput, {
-    abortComposition: () => {},
-    sendKey: (character: number, key: number) => socket.sendMessage(`key ${character} ${key}`),
-  });
+  Object.assign(map.textInput, { abortComposition: () => {} });
   const clip = map.clipboard!;
   clip.setKey('old');
   clip.setKey('new');

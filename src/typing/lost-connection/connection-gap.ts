@@ -60,6 +60,8 @@ export class ConnectionGap {
   /** Where the caret was for certain, when so many actions had arrived. */
   private settled: { place: Place | undefined; arrivedCount: number } | undefined;
   private isSending = false;
+  /** When the core was last told to change more than letters. */
+  private changedMs = 0;
   private readonly offer: TextOffer;
   private readonly unanswered: UnansweredText;
   private readonly cells: OpenCell;
@@ -132,6 +134,9 @@ export class ConnectionGap {
       if (offer.isBlind && !hasOwnPlace(message)) return true;
       offer.end();
     }
+    // It has waited for a paste, which has moved what stood there.
+    if (kind === 'move' && isPointing(message) && app.socket!.turns.doneMs < this.changedMs) offer.add([]);
+    if (kind === 'change') this.changedMs = Date.now();
     this.noteSettled();
     this.cells.note(message, kind);
     this.unanswered.watch();
@@ -331,6 +336,11 @@ export class ConnectionGap {
     socket!.turns.goAhead(() => messages.forEach((message) => socket!.sendMessage(message)));
     this.isSending = false;
   }
+}
+
+/** Means what is at some place of the picture. */
+function isPointing(message: OutgoingMessage): boolean {
+  return /^(mouse|selecttext) /.test(String(message));
 }
 
 /** Puts the caret where it does not matter where it was, or is about a whole slide or sheet. */
