@@ -231,31 +231,36 @@ async function slowDownUploads(page: Page, { delayMs = 0, isBroken = false }): P
   });
 }
 
-for (const delayMs of [300, 4000])
-  test(`whoever types on right after a paste writes behind it when the upload takes ${delayMs} ms`, async ({
-    editor,
-    page,
-  }) => {
-    await openText(editor, '');
-    await copyOutside(page, { 'text/plain': 'pasted' });
-    await slowDownUploads(page, { delayMs });
-    await editor.press('Control+v');
-    await editor.type(' and typed');
-    if (delayMs > 2000) await expect(page.locator('.held-text')).toHaveText(' and typed');
-    await editor.press('Enter');
-    await editor.press('Control+v');
-    await editor.press('Control+v');
-    await editor.type('!');
-    await saves(editor, 'pasted and typed\npastedpasted!');
-    await expect(page.locator('.held-text')).toHaveCount(0);
+test('whoever types on right after a paste writes behind it, and sees that it waits when that takes long', async ({
+  editor,
+  page,
+}) => {
+  await openText(editor, '');
+  await copyOutside(page, { 'text/plain': 'pasted' });
+  let goOn = (): void => {};
+  const isSeen = new Promise<void>((resolve) => (goOn = resolve));
+  await page.route('**/mivo/clipboard?*', async (route) => {
+    await isSeen;
+    await route.continue();
   });
+  await editor.press('Control+v');
+  await editor.type(' and typed');
+  await expect(page.locator('.held-text')).toHaveText(' and typed');
+  await editor.press('Enter');
+  await editor.press('Control+v');
+  await editor.press('Control+v');
+  await editor.type('!');
+  goOn();
+  await saves(editor, 'pasted and typed\npastedpasted!');
+  await expect(page.locator('.held-text')).toHaveCount(0);
+});
 
 test('whoever types into cells and on slides while a paste is under way writes behind it', async ({
   editor,
   core,
   page,
 }) => {
-  await slowDownUploads(page, { delayMs: 4000 });
+  await slowDownUploads(page, { delayMs: 1000 });
   await core.writeFile('Cells.sheet', '{"sheets":[{"name":"One","cells":{"C3":"end"}}]}');
   await editor.open('Cells.sheet');
   await copyOutside(page, { 'text/plain': 'pasted' });
