@@ -118,7 +118,7 @@ describe.each([
   test('what is typed while the connection is away arrives once it is back', async () => {
     await openText('Outage.txt', 'one');
     await user.press('End');
-    await user.waitFor(() => app.socket!.delivery.isSettled);
+    await user.waitFor(() => app.socket!.delivery.isNewsCertain);
     await user.core.disturb({ isRefusing: true });
     await user.core.dropConnections();
     await user.type(' two');
