@@ -233,7 +233,7 @@ test.describe('beside the text', () => {
     await editor.open('A path under review.text');
     await editor.sees(/^Delete “.*think about/);
     await core.dropConnections();
-    await editor.sees('The server has been disconnected.');
+    await core.receives(/^load /, 2);
     await editor.isReady();
     await comment(editor, 'think about').getByRole('button', { name: 'Accept change' }).click();
     await editor.seesNo('think about');

@@ -10,11 +10,7 @@ test('a lost connection comes back, and the text is that of before and after', a
   await core.disturb({ isRefusing: true });
   await core.dropConnections();
   await editor.sees('The server has been disconnected.');
-  await editor.sees('we cannot connect to your document');
-  // The notice leaves the keyboard to the text, and so does who puts it away.
-  await editor.type('mean');
-  await editor.click('OK');
-  await editor.type('while,');
+  await editor.type('meanwhile,');
   await core.disturb({ isRefusing: false });
   // Who comes back to the page need not wait for the next attempt.
   await editor.page.evaluate(() => window.dispatchEvent(new Event('focus')));

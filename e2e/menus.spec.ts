@@ -93,7 +93,7 @@ for (const [what, title, entry, sent, userinterfacemode] of [
     await named(title).click();
     await core.disturb({ isRefusing: true });
     await core.dropConnections();
-    await editor.sees('we cannot connect to your document');
+    await editor.sees('The server has been disconnected.');
     await core.disturb({ isRefusing: false });
     await editor.isReady();
     await named(entry).click();

@@ -134,7 +134,7 @@ test('who writes keeps the keyboard while the connection comes back', async ({ e
   await core.receives(/^mouse type=buttonup/);
   await core.disturb({ isRefusing: true });
   await core.dropConnections();
-  await editor.sees(/^Reconnecting/);
+  await editor.sees('The server has been disconnected.');
   await editor.type('on the train');
   await expect(page.locator('.held-text')).toHaveText('on the train');
 });

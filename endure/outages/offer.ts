@@ -5,6 +5,7 @@ export const offer: { text: string | undefined } = { text: undefined };
 export class UnsentText {
   readonly uncoveredMs = 0;
   listen(): void {}
+  warn(): void {}
   showHeld(): void {}
   get offered(): string {
     return offer.text ?? '';

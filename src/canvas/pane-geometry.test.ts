@@ -65,7 +65,7 @@ test.each([
     isVisible: () => true,
     update: follow,
   });
-  map.docLoaded = true;
+  map.docLoadedOnce = true;
   vi.stubGlobal('mode', { isDesktop: () => false, isMobile: () => true });
   map.setAcceptInput = vi.fn();
   vi.stubGlobal('innerHeight', innerHeight + windowGrowth);

@@ -69,19 +69,19 @@ export class PaneGeometry {
     }
     layer.fitWidthZoom();
     map.setView(map.getCenter());
-    if (!mode.isDesktop() && !isHigher && isWorkInSight) this.keepWorkInSight(newSize);
+    if (!isHigher && isWorkInSight) this.keepWorkInSight(newSize);
     if (isHigher || newSize.x > oldSize.x) map.fire('sizeincreased');
   }
 
   /** Who has scrolled away from it reads something else, or has just tapped there. */
   private isWorkInSight(): boolean {
     const { map } = this.layer;
-    if (!map.docLoaded) return false;
+    if (!map.docLoadedOnce) return false;
     const place = map.docLayer?.sheets?.cells.cursor.bounds.getCenter() ?? this.placeOfWork();
     return place !== undefined && map.getBounds().contains(place);
   }
 
-  /** The keyboard on the screen, or a panel, may have come over what one works on. */
+  /** The keyboard on the screen, a panel or a notice may have taken the room of what one works on. */
   private keepWorkInSight(viewSize: Point): void {
     const { map } = this.layer;
     const { sheets } = map.docLayer ?? {};
@@ -92,21 +92,22 @@ export class PaneGeometry {
     const place = this.placeOfWork();
     if (!place) return;
     const { x, y } = map.getCenterOffset(place);
-    // Sideways, most texts should stay where they are.
-    const isBeside = Math.abs(x) >= viewSize.x / 2;
-    const isBeyond = Math.abs(y) >= viewSize.y / 2;
-    // No further than it takes, or one would look at what is beside the page.
-    const reach = viewSize.x / 2 - edgeRoomPixels;
-    if (isBeside || isBeyond) map.panBy([isBeside ? x - Math.sign(x) * reach : 0, isBeyond ? y : 0]);
+    const offset = new Point(findWay(x, viewSize.x / 2), findWay(y, viewSize.y / 2));
+    if (offset.x || offset.y) map.panBy(offset);
   }
 
   /** The caret, or what is selected. */
   private placeOfWork(): LatLng | undefined {
-    const { docLayer: layer } = this.layer.map;
-    if (layer?.ownCaret.bounds && layer.ownCaret.isVisible()) return layer.ownCaret.bounds.getSouthWest();
+    const { docLayer: layer, isCursorVisible } = this.layer.map;
+    if (layer?.ownCaret.bounds && isCursorVisible) return layer.ownCaret.bounds.getSouthWest();
     if (layer?.graphicSelection.isAny) return layer.graphicSelection.bounds.getCenter();
     return layer?.textSelections.end?.getSouthWest();
   }
+}
+
+/** No further than it takes, or one would look at what is beside the page. */
+function findWay(offset: number, edge: number): number {
+  return Math.abs(offset) < edge ? 0 : offset - Math.sign(offset) * (edge - edgeRoomPixels);
 }
 
 function measure({ clientWidth, clientHeight }: HTMLElement): Point {

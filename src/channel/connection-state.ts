@@ -1,5 +1,8 @@
 import { RetryTimer } from './retry-timer';
 
+/** So often we come back while the server still cleans up. */
+export const mostReconnects = 10;
+
 /** Everything that decides whether we send, wait, reconnect or have given up. There is one for each map. */
 export class ConnectionState {
   /** The user is here; while inactive, only "useractive" and "userinactive" are sent. */
@@ -16,12 +19,15 @@ export class ConnectionState {
   reconnecting = false;
   /** How often we came back while the server still cleaned up the last session. */
   reconnectCount = 0;
-  /** Why the document is away, as the user was told; empty while it is there. */
-  outage = '';
   /** Typed text waits for the document, a place in it, or the core's answer. It would go with the page. */
   hasUnsentText = false;
 
   readonly retryTimer = new RetryTimer();
+
+  /** Nothing brings the document back but the user, if anybody can. */
+  get staysAway(): boolean {
+    return this.fatal || this.ended || this.documentIdle || this.reconnectCount > mostReconnects;
+  }
 
   /** While true, activity of the user neither reconnects nor starts the inactivity timer. */
   get suspended(): boolean {

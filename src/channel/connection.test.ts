@@ -75,9 +75,10 @@ function createSocket(options: Partial<DocumentMap['options']> = {}) {
     connection: new ConnectionState(),
     options: { doc: 'http://host/a b.odt', docParams: {}, tileWidthTwips: 1, tileHeightTwips: 1, ...options },
     wopi: { resetAppLoaded: vi.fn(), DisableInactiveMessages: false },
-    uiManager: { isUIBlocked: vi.fn(() => false), showSnackbar: vi.fn(), hideSnackbar: vi.fn() },
+    uiManager: { isUIBlocked: vi.fn(() => false) },
     textInput: { hideCursor: vi.fn() },
     docLayer: undefined as unknown,
+    docLoadedOnce: false,
     docPassword: undefined as string | undefined,
     showBusy: vi.fn(),
     hideBusy: vi.fn(),
@@ -183,11 +184,11 @@ test('comes back from a lost connection: at once, then after growing pauses, one
   socket.connect();
   newest().open();
   map.fire('docloaded', { status: true });
+  map.docLoadedOnce = true;
 
   newest().break();
   vi.advanceTimersByTime(10);
-  expect(map.uiManager.showSnackbar).toHaveBeenCalledWith('The server has been disconnected.');
-  expect(map.showBusy).toHaveBeenCalledWith('Reconnecting...', { isBesideWork: true });
+  expect(map.showBusy).toHaveBeenCalledWith('Reconnecting...');
   expect(transports).toHaveLength(2);
   expect(errors).toEqual([]);
 
@@ -198,14 +199,12 @@ test('comes back from a lost connection: at once, then after growing pauses, one
     expect(transports).toHaveLength(count);
     newest().break();
     vi.advanceTimersByTime(pauseMs - 50);
-    // For an outage of a moment, no dialog comes between a user and the text.
-    expect(errors).toHaveLength(pauseMs > 2000 ? 1 : 0);
     expect(transports).toHaveLength(count);
     vi.advanceTimersByTime(50);
     expect(transports).toHaveLength(count + 1);
   }
-  expect(errors).toEqual([expect.objectContaining({ cmd: 'socket', kind: 'closed', id: 4 })]);
-  expect(map.uiManager.showSnackbar).toHaveBeenCalledTimes(1);
+  // Who has the document on screen goes on with it.
+  expect(errors).toEqual([]);
 
   socket.sendMessage('useractive');
   newest().open();
@@ -219,25 +218,14 @@ test('comes back from a lost connection: at once, then after growing pauses, one
   expect(transports).toHaveLength(6);
 });
 
-test('the notice of an outage goes with it, but not before one has read it', () => {
-  const { map, socket, layer } = createSocket();
-  const { hideSnackbar } = map.uiManager;
-  map.docLayer = layer;
+test('who opens a document and gets none is told once', () => {
+  const { socket } = createSocket();
   socket.connect();
-  const fail = (): void => {
+  for (let attempt = 1; attempt <= 3; attempt += 1) {
     newest().break();
-    vi.advanceTimersByTime(10);
-  };
-  fail();
-  map.fire('docloaded', { status: true });
-  vi.advanceTimersByTime(2000);
-  // It is true again.
-  fail();
-  vi.advanceTimersByTime(2000);
-  expect(hideSnackbar).not.toHaveBeenCalled();
-  map.fire('docloaded', { status: true });
-  vi.advanceTimersByTime(1000);
-  expect(hideSnackbar).toHaveBeenCalledExactlyOnceWith('The server has been disconnected.');
+    vi.advanceTimersByTime(5000);
+  }
+  expect(errors).toEqual([expect.objectContaining({ cmd: 'socket', kind: 'closed', id: 4 })]);
 });
 
 test('a network that comes back ends the pause, and shows soon whether the old connection has survived', async () => {

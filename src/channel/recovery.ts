@@ -1,13 +1,9 @@
 import type { Map } from '../map/map';
-import { disconnectedText, endOutage, tellOutage } from './outage';
 import { retryActivation } from './retry-activation';
 import { retryAfterUnloading } from './unloading-retry';
 
 /** Who waits for a network that is there again expects the document in seconds. */
 const longestPauseMs = 10_000;
-
-/** Many connections are back by then, and who writes on meanwhile should not find a dialog in the way. */
-const longestMomentMs = 2500;
 
 /**
  * Brings the document back after its connection was lost: tries at once, then after pauses that grow from one
@@ -17,8 +13,6 @@ export class Recovery {
   private pending: ReturnType<typeof setTimeout> | undefined;
   private failures = 0;
   private isUserTold = false;
-  private isThere = false;
-  private goneSinceMs = 0;
   private pauseSinceMs = 0;
 
   constructor(
@@ -26,13 +20,9 @@ export class Recovery {
     private readonly isInboxEmpty: () => boolean,
   ) {
     map.on('docloaded', ({ status }) => {
-      if (this.isThere && !status) this.goneSinceMs = Date.now();
-      this.isThere = status;
       if (!status) return;
       map.connection.reconnecting = false;
-      endOutage(map);
       this.failures = 0;
-      this.isUserTold = false;
     });
   }
 
@@ -85,9 +75,7 @@ export class Recovery {
     const { map } = this;
     const state = map.connection;
     if (state.fatal || state.ended || state.documentIdle) return;
-    // Who has no document on screen yet was never connected, as far as they know.
-    if (!state.outage && map.docLayer) tellOutage(map, disconnectedText());
-    if (!state.reconnecting) map.showBusy(_('Reconnecting...'), { isBesideWork: true });
+    if (!state.reconnecting) map.showBusy(_('Reconnecting...'));
     // While the server restarts, a timer of its own tries.
     if (state.serverRecycling) return;
     let pauseMs = 0;
@@ -101,12 +89,10 @@ export class Recovery {
   }
 
   private reportFailure(): void {
-    if (this.isUserTold || Date.now() - this.goneSinceMs < longestMomentMs) return;
+    // Who has the document on screen goes on reading and writing, and knows that it comes back.
+    if (this.isUserTold || this.map.docLoadedOnce) return;
     this.isUserTold = true;
-    // This takes longer. Who has read the notice can go on reading and writing.
     this.map.hideBusy();
-    // It says the same.
-    this.map.uiManager.hideSnackbar(disconnectedText());
     this.map.fire('error', {
       msg: _('Well, this is embarrassing, we cannot connect to your document. Please try again.'),
       cmd: 'socket',

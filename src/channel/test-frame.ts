@@ -32,7 +32,6 @@ export function fakeFrame(members: object = {}): UIManager {
     collapseFolibar: vi.fn(),
     enterReadonlyOrClose: vi.fn(),
     showSnackbar: vi.fn(),
-    hideSnackbar: vi.fn(),
     ...members,
   } as unknown as UIManager;
 }

@@ -1,7 +1,6 @@
 import type { Map } from '../map/map';
+import { mostReconnects } from './connection-state';
 import { retryActivation } from './retry-activation';
-
-const mostRetries = 10;
 
 /**
  * The server still cleans up this document's last session, or a retry's connection died without an answer:
@@ -13,7 +12,7 @@ export function retryAfterUnloading(map: Map): boolean {
   connection.retryTimer.cancel();
   connection.reconnectCount += 1;
   const retry = connection.reconnectCount;
-  if (retry > mostRetries) {
+  if (retry > mostReconnects) {
     map.hideBusy();
     map.fire('error', { msg: errorMessages.docunloadinggiveup });
     return false;

@@ -19,7 +19,6 @@ export function listenForAlerts(map: Map): void {
   map.on('warn', onTrouble);
 }
 
-/** Who has the document on screen goes on writing: what is typed waits until the document is back. */
 function tellOfLostConnection(map: Map, text: string): void {
   const isOver = new AbortController();
   const onClose = (byUser: boolean): void => {
@@ -27,7 +26,7 @@ function tellOfLostConnection(map: Map, text: string): void {
     // The text ends with "Please try again", so whoever puts it away has asked for that.
     if (byUser) map.makeActive();
   };
-  const alert = showAlert(text, onClose, { inCorner: map.docLoadedOnce });
+  const alert = showAlert(text, onClose);
   map.on('docloaded', ({ status }) => status && alert.close(), isOver.signal);
 }
 

@@ -8,25 +8,16 @@ const patienceMs = 700;
 export function listenForBusyStates(map: DocumentMap): void {
   let timer: ReturnType<typeof setTimeout> | undefined;
   let isShown = false;
-  // A pop-up would lie over what one writes, and take the taps beside it.
-  const note = document.createElement('p');
-  note.className = 'busy-note';
   const hide = (): void => {
     clearTimeout(timer);
-    note.remove();
     if (isShown) showTree({ ...root, action: 'fadeout' });
     isShown = false;
   };
   map.on('hidebusy', hide);
-  map.on('showbusy', ({ label, isBesideWork }) => {
+  map.on('showbusy', ({ label }) => {
     clearTimeout(timer);
-    note.remove();
-    if (isBesideWork) {
-      note.textContent = label;
-      // Other devices have a status bar, which says it.
-      if (mode.isMobile()) timer = setTimeout(() => map.options.documentContainer?.append(note), patienceMs);
-      return;
-    }
+    // A notice of its own says what one waits for, and leaves free what one writes.
+    if (map.isAway) return;
     const show = (): void => {
       isShown = true;
       // It goes when the waiting is over, and the core knows nothing of it.

@@ -71,14 +71,14 @@ export class StatusLine implements Control {
     const [state, text] = this.describe();
     if (this.element.textContent === text) return;
     this.element.dataset.state = state;
-    // Who writes hears that it is saved, and not with each first letter after it that there is more to save.
-    this.element.ariaLive = state === 'modified' ? 'off' : 'polite';
+    // Who writes hears that it is saved, and not with each first letter after it that there is more to save. While the
+    // document is away, another notice says so.
+    this.element.ariaLive = state === 'modified' || this.map.isAway ? 'off' : 'polite';
     this.element.textContent = text;
   }
 
   private describe(): [state: string, text: string] {
-    const { fatal, ended, documentIdle } = this.map.connection;
-    if (fatal || ended || documentIdle || this.hasGivenUp) return ['offline', _('Not connected')];
+    if (this.map.connection.staysAway || this.hasGivenUp) return ['offline', _('Not connected')];
     if (this.busyWith) return ['busy', this.busyWith];
     if (!this.isLoaded) return ['busy', _('Connecting...')];
     if (!this.map.isPermissionEdit()) return ['readonly', _('Read-only')];

@@ -70,7 +70,8 @@ test('a wait is shown only when it lasts, and counts anew from the last reason',
 });
 
 test('while the connection comes back, nothing lies over what one writes', () => {
-  map.fire('showbusy', { label: 'Reconnecting...', isBesideWork: true });
+  Object.assign(map, { isAway: true });
+  map.fire('showbusy', { label: 'Reconnecting...' });
   vi.advanceTimersByTime(1000);
   expect([status(), textOf('#busypopup')]).toEqual(['Reconnecting...', undefined]);
 });

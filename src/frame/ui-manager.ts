@@ -5,12 +5,12 @@ import { CoreWindows } from '../dialogs/painted/core-windows';
 import { PhonePanel } from '../dialogs/phone/phone-panel';
 import { PanelPopup } from '../dialogs/phone/panel-popup';
 import type { DocumentType } from '../document/document-layer';
-import { hideSnackbar, shownSnackbar } from '../kit/snackbar';
 import { bars } from '../kit/toolbar';
 import type { MapEvents } from '../map/events';
 import type { Map as DocumentMap } from '../map/map';
 import { Ruler } from '../text/ruler/ruler';
 import { listenForAlerts } from './alerts';
+import { AwayNotice } from './away-notice';
 import { BarVisibility } from './bar-visibility';
 import { FormulaBar } from './bars/formula-bar';
 import { MobileBottomBar } from './bars/mobile-bottom-bar';
@@ -107,6 +107,7 @@ export class UIManager {
     listenForInfobars(map);
     this.userList = new UserList(map);
     listenForBusyStates(map);
+    new AwayNotice(map).listen();
   }
 
   /** Creates what the kind of document needs. Called before the document's layer applies the permission. */
@@ -314,11 +315,6 @@ export class UIManager {
   /** A short notice that goes by itself; a new one takes its place. */
   showSnackbar(label: string, action?: string, callback?: () => void): void {
     showNotice(label, action, callback);
-  }
-
-  /** Takes the notice away if it is still there. */
-  hideSnackbar(label: string): void {
-    if (shownSnackbar() === label) hideSnackbar();
   }
 }
 

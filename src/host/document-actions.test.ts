@@ -12,8 +12,8 @@ beforeEach(() => {
     {
       showBusy: vi.fn(),
       hideBusy: vi.fn(),
-      uiManager: { showSnackbar: vi.fn() },
-      connection: { fatal: false, outage: '' },
+      fire: vi.fn(),
+      connection: { fatal: false },
       wopi: {},
       docLoaded: true,
     },
@@ -45,7 +45,7 @@ test('while the document is away, nobody is told that it is being saved', () => 
   map.downloadAs('a b.pdf', 'pdf');
   expect(sent()).toEqual([]);
   expect(map.showBusy).not.toHaveBeenCalled();
-  expect(map.uiManager.showSnackbar).toHaveBeenCalledWith('The server has been disconnected.');
+  expect(map.fire).toHaveBeenCalledWith('outagereminder');
 });
 
 test('what the host refuses is not asked for, but slides are still shown', () => {

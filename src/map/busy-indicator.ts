@@ -14,7 +14,7 @@ export class BusyIndicator {
   show(label: string, options?: BusyOptions): void {
     // The Android app has an indicator of its own.
     if (globalThis.ThisIsTheAndroidApp) return;
-    if (this.map.docLayer) this.map.fire('showbusy', { label, isBesideWork: options?.isBesideWork });
+    if (this.map.docLayer) this.map.fire('showbusy', { label });
     else this.overlay.delayedStart(this.map, label, options);
   }
 

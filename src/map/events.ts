@@ -46,6 +46,10 @@ export interface MapEvents {
    * lost, that begins right with "docloaded", and it ends some time after the next one.
    */
   documentaway: { isAway: boolean };
+  /** The server says why the document is away, or will be in a moment. Empty when it stays after all. */
+  outage: { reason: string };
+  /** Somebody wants something that the document does not get while it is away. */
+  outagereminder: void;
   /** The page or document is being closed; text can still go out. Whoever prevents the event lets the browser ask first. */
   leavepage: { event: Event };
   /** Typed text waits for the document, its place there or the core's answer, or no longer does. */
@@ -265,7 +269,7 @@ export interface MapEvents {
   // ---- What the user sees -----------------------------------------------------------------------------------
   error: UserMessage;
   warn: UserMessage;
-  showbusy: { label: string; isBesideWork?: boolean };
+  showbusy: { label: string };
   hidebusy: void;
   blockUI: { message?: string };
   unblockUI: void;

@@ -1,4 +1,4 @@
-import { remindOfOutage } from '../channel/outage';
+import { longestMomentMs, remindOfOutage } from '../channel/outage';
 import type { Map } from './map';
 
 /** Tools and entries that leave the document as it is, by their ids in menus, bars and the phone's panel. */
@@ -42,9 +42,6 @@ const restingPlaces = [
   ...['.mivo-ruler', '.mobile ~ #toolbar-down', '#mobile-slide-button'],
 ].join();
 
-/** Nobody needs to see that a line was gone for less. */
-const momentMs = 1000;
-
 const types = [
   ...['pointerdown', 'mousedown', 'touchstart', 'click', 'dblclick', 'contextmenu', 'dragstart', 'drop'],
   ...['keydown', 'beforeinput', 'change'],
@@ -86,7 +83,7 @@ export function restWhileAway(map: Map): void {
     clearTimeout(moment);
     // What lies over the text lets clicks through to it.
     document.body.classList.toggle('is-document-away', isAway);
-    if (isAway) moment = setTimeout(() => showRest(true), momentMs);
+    if (isAway) moment = setTimeout(() => showRest(true), longestMomentMs);
     else showRest(false);
   });
 }

@@ -7,6 +7,7 @@ const areas = [
   '#comment-column',
   '.wiredialog-container:not(.modalpopup) .qokdialog',
   '#sidebar-dock-wrapper',
+  '#document-notes',
   '#spreadsheet-toolbar',
   '#toolbar-down',
   '#main-menu:not(:empty), .folibar-tabs-container',

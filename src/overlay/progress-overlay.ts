@@ -6,8 +6,6 @@ const stepMs = 500;
 export interface BusyOptions {
   /** The core will tell how far it is. */
   hasBar?: boolean;
-  /** Whoever has a document on screen goes on working meanwhile. */
-  isBesideWork?: boolean;
 }
 
 /** What the user sees while no document is there yet. It comes in stages, so that a quick start shows nothing. */

@@ -12,14 +12,14 @@ test.each([
     'shuttingdown',
     [
       sessionClosed('ShuttingDown'),
-      ['showSnackbar', 'Server is shutting down for maintenance (auto-saving)'],
+      ['fire outage', { reason: 'Server is shutting down for maintenance (auto-saving)' }],
     ],
   ],
   [
     'docdisconnected',
     [
       sessionClosed('DocumentDisconnected'),
-      ['showSnackbar', 'Oops, there is a problem connecting the document'],
+      ['fire outage', { reason: 'Oops, there is a problem connecting the document' }],
     ],
   ],
   ['versionrestore: other', []],
@@ -73,8 +73,8 @@ test('a restarting server is asked again until it answers', () => {
   const { receive, map, socket, dialogs, takeLog } = openTestSession();
   vi.spyOn(Math, 'random').mockReturnValue(0.5);
   receive('close: recycling');
-  const notice = 'Server is down, restarting automatically. Please wait.';
-  expect(takeLog()).toEqual([['hideCursor'], ['showSnackbar', notice]]);
+  const reason = 'Server is down, restarting automatically. Please wait.';
+  expect(takeLog()).toEqual([['hideCursor'], ['fire outage', { reason }]]);
   expect(map.connection).toMatchObject({ active: false, serverRecycling: true });
   vi.advanceTimersByTime(15_000);
   expect(takeLog()).toEqual([['loadDocument'], ['loadDocument']]);
@@ -84,7 +84,7 @@ test('a restarting server is asked again until it answers', () => {
   openDialog({ title: 'Earlier' });
   vi.advanceTimersByTime(7500);
   expect(dialogs).toEqual([]);
-  expect(takeLog()).toEqual([['activate']]);
+  expect(takeLog()).toEqual([['fire outage', { reason: '' }], ['activate']]);
   expect(map.connection).toMatchObject({ serverRecycling: false, retryTimer: { purpose: '' } });
 });
 
@@ -94,7 +94,7 @@ test.each(['documentconflict', 'versionrestore: prerestore_ack', 'reloadafterren
     const { receive, map, takeLog } = openTestSession();
     receive(`close: ${reason}`);
     const names = takeLog('fire postMessage').map(([name]) => name);
-    expect(names).toEqual(['removeAll', 'close', 'showSnackbar']);
+    expect(names).toEqual(['removeAll', 'close', 'fire outage', 'showSnackbar']);
     expect(map.connection.active).toBe(false);
     const activate = vi.spyOn(map, 'activate').mockImplementationOnce(() => {
       throw new Error('no transport');

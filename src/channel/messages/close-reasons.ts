@@ -1,7 +1,6 @@
 import { closeAllDialogs } from '../../kit/dialog';
 import { suspendDocument } from './idle-document';
 import type { MessageHandler } from './message-handler';
-import { tellOutage } from '../outage';
 import { retryActivation } from '../retry-activation';
 import { waitForServer } from './server-restart';
 import type { Socket } from '../socket';
@@ -21,13 +20,13 @@ const closings: Closing[] = [
   [
     /^shuttingdown$/,
     () => _('Server is shutting down for maintenance (auto-saving)'),
-    ({ map }, text) => tellOutage(map, text),
+    tellReason,
     'ShuttingDown',
   ],
   [
     /^docdisconnected$/,
     () => _('Oops, there is a problem connecting the document'),
-    ({ map }, text) => tellOutage(map, text),
+    tellReason,
     'DocumentDisconnected',
   ],
   [
@@ -35,7 +34,7 @@ const closings: Closing[] = [
     () => _('Server is down, restarting automatically. Please wait.'),
     (socket, text) => {
       waitForServer(socket);
-      tellOutage(socket.map, text);
+      tellReason(socket, text);
     },
   ],
   [
@@ -74,6 +73,10 @@ function idleText(): string {
     : _('Idle document - please tap to reload and resume editing');
 }
 
+function tellReason({ map }: Socket, reason: string): void {
+  map.fire('outage', { reason });
+}
+
 function reloadDocument(socket: Socket, text: string): void {
   const map = socket.map;
   map.docLayer?.viewList.removeAll();
@@ -81,8 +84,9 @@ function reloadDocument(socket: Socket, text: string): void {
   socket.close();
   map.connection.active = false;
   retryActivation(map, 'reload', 3000);
-  // Part of this text is for afterwards, so it stays for its time.
-  if (!map.wopi.DisableInactiveMessages) map.uiManager.showSnackbar(text);
+  tellReason(socket, text);
+  // Part of this text is for afterwards.
+  if (!map.wopi.DisableInactiveMessages) map.textInput.whenBack(() => map.uiManager.showSnackbar(text));
 }
 
 /** Nothing brings this user back, so the reason is said even when the host page shows such messages itself. */

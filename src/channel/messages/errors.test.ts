@@ -31,7 +31,8 @@ test('a server that is full keeps nobody out who has the document on screen', ()
   const { receive, map, takeLog } = openTestSession();
   receive('error: cmd=socket kind=hardlimitreached params=10,20');
   expect(map.connection.fatal).toBe(false);
-  expect(takeLog()).toEqual([['showSnackbar', expect.stringContaining('limited to 10 documents')]]);
+  const reason = expect.stringContaining('limited to 10 documents') as unknown;
+  expect(takeLog()).toEqual([['fire outage', { reason }]]);
 });
 
 test('storage errors name the storage server; those without a text go on to the layer', () => {

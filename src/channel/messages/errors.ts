@@ -1,7 +1,6 @@
 import { showInternalError } from './internal-error';
 import { onLoadError } from './load-errors';
 import { commandOf, type MessageHandler, type Outcome } from './message-handler';
-import { tellOutage } from '../outage';
 import type { ServerCommand } from '../server-command';
 import type { Socket } from '../socket';
 import { onStorageError } from './storage-errors';
@@ -33,7 +32,7 @@ function onOtherError({ map }: Socket, payload: string, command: ServerCommand):
     map.fire('error', { msg: refusal ?? payload });
   } else if (refusal) {
     // Who has the document on screen already gets in again as soon as there is room.
-    tellOutage(map, refusal);
+    map.fire('outage', { reason: refusal });
     return 'consumed';
   }
   return 'on';

@@ -1,5 +1,4 @@
 import { closeAllDialogs } from '../../kit/dialog';
-import { endOutage } from '../outage';
 import type { Socket } from '../socket';
 
 /** Waits until a restarting server answers again. */
@@ -18,7 +17,7 @@ export function waitForServer(socket: Socket): void {
       connection.retryTimer.cancel();
       connection.serverRecycling = false;
       closeAllDialogs();
-      endOutage(map);
+      map.fire('outage', { reason: '' });
       map.isCursorVisible = true;
       map.activate();
       return;

@@ -65,11 +65,10 @@ export function openTestSession({ formFactor = 'desktop', hasLayer = true, isSil
     coreWindows: fakeWindows(),
     uiManager: {
       showSnackbar: note('showSnackbar'),
-      hideSnackbar: note('hideSnackbar'),
       getCurrentMode: () => 'classic',
       folibar: undefined,
     },
-    textInput: { hideCursor: note('hideCursor') },
+    textInput: { hideCursor: note('hideCursor'), whenBack: (next: () => void) => next() },
     docLayer: hasLayer ? layer : undefined,
     isPermissionReadOnly: () => false,
     ...notes('renewPermission', 'saveAs', 'loadDocument', 'remove', 'showBusy', 'hideBusy', 'activate'),

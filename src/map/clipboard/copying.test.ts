@@ -97,10 +97,12 @@ test('while the document is away, one copies what the page has, and nothing is c
   const { map, clip, socket } = createTestClipboard();
   clip.setTextSelectionHTML('<p>one</p>');
   Object.assign(map.textInput, { isComingBack: true });
+  const remind = vi.fn();
+  map.on('outagereminder', remind);
   expect(dispatchClipboardEvent('copy').transfer.getData('text/plain')).toBe('one');
-  expect(map.connection.outage).toBe('');
+  expect(remind).not.toHaveBeenCalled();
   dispatchClipboardEvent('cut');
-  expect(map.connection.outage).toBe('The server has been disconnected.');
+  expect(remind).toHaveBeenCalledOnce();
   expect(socket.take()).toEqual([]);
 });
 

@@ -88,8 +88,10 @@ test('foreign content is uploaded in all its forms', async () => {
 test('whoever pastes while the document is away hears that it is', () => {
   const { map, socket } = createTestClipboard();
   Object.assign(map.textInput, { isComingBack: true });
+  const remind = vi.fn();
+  map.on('outagereminder', remind);
   dispatchClipboardEvent('paste', { 'text/plain': 'x' });
-  expect(map.connection.outage).toBe('The server has been disconnected.');
+  expect(remind).toHaveBeenCalledOnce();
   expect(socket.take()).toEqual([]);
 });
 

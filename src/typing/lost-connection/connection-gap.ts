@@ -324,8 +324,9 @@ export class ConnectionGap {
   }
 
   /** `left` when that has no proven place. */
-  private finish({ astray, save }: Gap, left?: OutgoingMessage[]): void {
-    if (left || astray) this.offer.add([...(left ?? []), ...(astray ?? [])], save);
+  private finish({ astray, save, loss }: Gap, left?: OutgoingMessage[]): void {
+    const mayBeThere = left !== undefined && loss!.uncertain.some((action) => kindOf(action) === 'typing');
+    if (left || astray) this.offer.add([...(left ?? []), ...(astray ?? [])], { save, mayBeThere });
     else if (save) this.send([save]);
   }
 

@@ -1,0 +1,88 @@
+import { expect, test } from './editor';
+import { SilentNetwork } from './silence';
+
+const notice = /^The server has been disconnected\. It comes back by itself\. What you type is kept\.$/;
+const offer = 'This was typed while the document was away, and has not been inserted: lost';
+
+for (const [device, viewport] of [
+  ['a desktop', undefined],
+  ['a phone with its keyboard', { width: 390, height: 440 }],
+  ['a phone on its side', { width: 780, height: 360 }],
+] as const)
+  test.describe(`on ${device}`, () => {
+    if (viewport) test.use({ viewport, isMobile: true, hasTouch: true });
+
+    test('one reads that the document is away, and what has no place, and goes on in the last line in sight', async ({
+      editor,
+      core,
+      page,
+    }) => {
+      const network = await SilentNetwork.under(editor);
+      await core.writeFile('Long.txt', 'A line of its own\n'.repeat(99));
+      await editor.open('Long.txt');
+      const { x, y, height } = (await page.locator('#map').boundingBox())!;
+      const press = (down: number): Promise<void> =>
+        viewport ? page.touchscreen.tap(x + 120, y + down) : page.mouse.click(x + 300, y + down);
+      await press(height - 10);
+      await page.locator('.blinking-cursor').waitFor();
+      await editor.isAtRest();
+      network.breakDown();
+      await editor.sees(notice);
+      await editor.type('kept');
+      await expect(page.locator('.held-text')).toHaveText('kept');
+      await expect(page.locator('.held-text')).toBeInViewport({ ratio: 1 });
+      await press(40);
+      await editor.type('lost');
+      network.end();
+      await editor.sees(offer);
+      await editor.seesNo(notice);
+      await expect(page.locator('.blinking-cursor')).toBeInViewport({ ratio: 1 });
+      await editor.click('Insert here');
+      await editor.seesNo(offer);
+      await editor.press('Control+s');
+      await expect.poll(() => core.readFile('Long.txt')).toContain('keptlost');
+    });
+  });
+
+test('of a connection that is back in a moment, one reads nothing, unless one asks for more than it can do', async ({
+  editor,
+  core,
+  page,
+}) => {
+  const network = await SilentNetwork.under(editor);
+  await editor.open('Welcome.txt');
+  await editor.isAtRest();
+  const shown = await page.evaluateHandle(() => {
+    const texts: string[] = [];
+    const notes = document.getElementById('document-notes')!;
+    new MutationObserver(() => texts.push(notes.textContent)).observe(notes, { childList: true });
+    return texts;
+  });
+  await core.dropConnections();
+  await core.receives(/^load /, 2);
+  await editor.isReady();
+  await page.waitForFunction(() => !mivo.Map.THIS!.isAway);
+  expect(await shown.jsonValue()).toEqual([]);
+
+  network.breakDown();
+  await page.waitForFunction(() => mivo.Map.THIS!.isAway);
+  await editor.press('Control+b');
+  expect(await shown.jsonValue()).toEqual([expect.stringMatching(notice)]);
+  // It does not come a second time.
+  await editor.press('Control+b');
+  network.end();
+  await expect.poll(() => shown.jsonValue()).toEqual([expect.stringMatching(notice), '']);
+});
+
+test('a line that falls silent counts as away, until something comes again', async ({ editor }) => {
+  const network = await SilentNetwork.under(editor);
+  await editor.open('Welcome.txt');
+  await editor.type('before');
+  await editor.sees('Unsaved changes');
+  await editor.isAtRest();
+  network.fallSilent();
+  await editor.type('x');
+  await editor.sees(notice);
+  network.endUnnoticed();
+  await editor.seesNo(notice);
+});

@@ -1,0 +1,52 @@
+import { longestMomentMs } from '../channel/outage';
+import type { Map } from '../map/map';
+
+const glowMs = 1500;
+
+/** The one notice that the document is away. It stays as long as that is so, below the document, where it covers nothing. */
+export class AwayNotice {
+  private readonly element = document.createElement('p');
+  private reason = '';
+  private timer: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(private readonly map: Map) {}
+
+  listen(): void {
+    const { map } = this;
+    this.element.className = 'document-note away-notice';
+    map.on('documentaway', ({ isAway }) => {
+      if (isAway) this.timer = setTimeout(() => this.show(), longestMomentMs);
+      else this.end();
+    });
+    map.on('outage', ({ reason }) => {
+      this.end();
+      this.reason = reason;
+      if (reason) this.show();
+    });
+    map.on('outagereminder', () => {
+      if (map.isAway) this.show();
+      // A colour draws the eye without any movement.
+      this.element.animate({ background: ['var(--color-accent)', ''], color: ['#ffffff', ''] }, glowMs);
+    });
+    // The page may have given up.
+    for (const type of ['error', 'unload'] as const)
+      map.on(type, () => map.connection.staysAway && this.end());
+  }
+
+  private show(): void {
+    const { map, element } = this;
+    // Where it does not come back by itself, a dialog says so.
+    if (element.isConnected || map.connection.staysAway || map.wopi.DisableInactiveMessages) return;
+    const reason = document.createElement('strong');
+    reason.textContent = this.reason || _('The server has been disconnected.');
+    element.replaceChildren(reason, ` ${_('It comes back by itself.')}`);
+    if (map.isPermissionEdit()) element.append(` ${_('What you type is kept.')}`);
+    document.getElementById('document-notes')?.prepend(element);
+  }
+
+  private end(): void {
+    clearTimeout(this.timer);
+    this.reason = '';
+    this.element.remove();
+  }
+}
