@@ -165,9 +165,9 @@ test('without a connection, keys are sent to wait, and the browser can load the 
 test('while the document is away, only shortcuts that leave it as it is do something', () => {
   const { map, press } = openKeyboard();
   vi.spyOn(map, 'isAway', 'get').mockReturnValue(true);
-  const [showHelp, print, insertComment, showSnackbar] = [vi.fn(), vi.fn(), vi.fn(), vi.fn()];
-  const uiManager = { isUIBlocked: () => false, showSnackbar };
-  Object.assign(map, { showHelp, print, insertComment, uiManager, wopi: {} });
+  const [showHelp, print, insertComment, remind] = [vi.fn(), vi.fn(), vi.fn(), vi.fn()];
+  Object.assign(map, { showHelp, print, insertComment });
+  map.on('outagereminder', remind);
   for (const key of [
     { keyCode: 90 },
     { keyCode: 80 },
@@ -175,9 +175,7 @@ test('while the document is away, only shortcuts that leave it as it is do somet
     { key: '?', shiftKey: true },
   ])
     expect(press('keydown', { ...key, ctrlKey: true })).toEqual({ sent: [], isOurs: true });
-  expect([showHelp, print, insertComment, showSnackbar].map(({ mock }) => mock.calls.length)).toEqual([
-    1, 0, 0, 3,
-  ]);
+  expect([showHelp, print, insertComment, remind].map(({ mock }) => mock.calls.length)).toEqual([1, 0, 0, 3]);
 });
 
 test('Escape anywhere on the page goes to an open dialog of the core', () => {
