@@ -70,7 +70,6 @@ export class CaretSearch {
   async run(isAlone: boolean): Promise<number | undefined> {
     const { map, last } = this;
     this.isAlone = isAlone;
-    if (last.place?.part !== map.docLayer!.selectedPart) return undefined;
     if (this.hasLeft) await untilNewsIsHere();
     if (!findPlace(map)) return undefined;
     const isKept = !this.hasLeft && map.docLayer!.viewId === last.viewId;
@@ -106,6 +105,7 @@ export class CaretSearch {
   /** Around the old place, at a core that knows nobody who comes back. */
   private async findNearby(): Promise<number | undefined> {
     const { last, words, start, isAlone } = this;
+    if (last.place?.part !== this.map.docLayer!.selectedPart) return undefined;
     this.hasLeft = true;
     placeCaret(start?.place ?? last.place!);
     await untilNewsIsHere();
