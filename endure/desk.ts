@@ -147,8 +147,11 @@ export abstract class Desk<Content> {
     }
   }
 
-  private async writeThroughOutage(): Promise<void> {
+  /** The last letters are still under way when the network fails. All else has arrived. */
+  protected async writeThroughOutage(): Promise<void> {
     const { user } = this;
+    await user.settle();
+    await this.typeOn();
     if (user.chance(3) > 0) await user.loseNetworkDuring(() => this.typeOn());
     else
       await user.loseNetworkDuring(async () => {

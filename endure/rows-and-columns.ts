@@ -50,7 +50,7 @@ export abstract class ShiftingDesk extends CellsDesk {
   /** What one writes comes into the cells below the others, wherever they are by then, or is on offer. */
   async writeBeside(): Promise<void> {
     const { user } = this;
-    if (user.chance(2) === 0) await user.loseNetworkDuring(() => this.typeOn());
+    if (user.chance(2) === 0) await this.writeThroughOutage();
     await this.writeInPeace();
   }
 

@@ -99,7 +99,9 @@ class Columns extends ShiftingDesk {
     // Nobody writes before the sheet is there.
     await user.settle();
     await this.goTo(ownCells.address);
-    await user.loseNetworkDuring(() => this.pressAll(['o', 'w', 'n', 'Enter', 'x', 'Enter'], ownCells));
+    await user.settle();
+    await this.pressAll(['o', 'n', 'e', 'Enter', 't'], ownCells);
+    await user.loseNetworkDuring(() => this.pressAll(['w', 'o', 'Enter', 'x', 'Enter'], ownCells));
     // One sees the question on the way back, too.
     await this.openSheet(sharedSheet);
   }

@@ -16,8 +16,8 @@ const outageNotice =
   /^(WebSocket (connection to|is already in CLOSING)|Failed to load resource: (net::(?!.* blob:)|the server responded with a status of (503|404 .*\/((write|close)\/\d+$|clipboard\?))))/;
 
 const usualOutagesMs = [0, 100, 700, 2500, 6000];
-/** After half a minute, the page notices by itself that the network is silent. A wait of 15 seconds may become so long. */
-const rareOutagesMs = [15_000, 35_000, 130_000];
+/** After half a minute, the page gives a silent network up. A wait of 15 seconds may become so long. */
+const rareOutagesMs = [15_000, 35_000];
 /** Lasts as long as what one does meanwhile, however busy the machine is. */
 export const untilDone = Infinity;
 
@@ -236,7 +236,6 @@ export class User extends Editor {
     work: () => Promise<void>,
     outageMs = this.pick(this.chance(20) > 0 ? usualOutagesMs : rareOutagesMs),
   ): Promise<void> {
-    await this.settle();
     if (this.hasSteadyNetwork) return work();
     const isSilent = this.chance(2) === 0;
     // As where the wireless does not reach. Otherwise, only what was connected is dead.
@@ -309,6 +308,7 @@ export class User extends Editor {
     await button.waitFor();
     await this.press('Control+a');
     const type = (): Promise<void> => this.type(text);
+    await this.settle();
     await (canFail && this.chance(2) === 0 ? this.loseNetworkDuring(type) : type());
     // Others may have moved the box below the edge.
     if (this.isAtMouse) await this.scrollTo(button);
