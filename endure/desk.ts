@@ -87,9 +87,14 @@ export abstract class Desk<Content> {
     const answer = isInserted ? 'inserts' : 'discards';
     user.note(`is asked where ${JSON.stringify(text)} belongs, and ${answer} it`);
     await setTimeout(readingMs);
-    if (!isInserted) await user.click('Discard');
+    const choose = async (name: string): Promise<void> => {
+      await user.click(name);
+      // On phones, a key that comes sooner would press the button once more.
+      await this.offer.waitFor({ state: 'hidden' });
+    };
+    if (!isInserted) await choose('Discard');
     await this.goOnWith(saved);
-    if (isInserted) await this.insertBelow(text, () => user.click('Insert here'));
+    if (isInserted) await this.insertBelow(text, () => choose('Insert here'));
     await user.settle();
     await this.pause();
   }
