@@ -27,6 +27,13 @@ export async function insertPicture(user: User): Promise<void> {
   await frameIn(user).waitFor();
 }
 
+/** The tabs of texts have another name for it. */
+export async function insertTable(user: User, tool = 'Table'): Promise<void> {
+  if (user.isAtPhone) return user.choose('Insert', 'Table', 'Insert Table');
+  await (user.hasTabs ? user.choose('Insert', tool) : user.click('Insert table'));
+  await user.use(user.page.getByRole('gridcell', { name: '2 x 2 table' }));
+}
+
 async function insertTextBox(user: User): Promise<void> {
   user.note('inserts a text box and writes into it');
   if (user.isAtPhone || user.hasTabs) await user.choose('Insert', 'Text Box');

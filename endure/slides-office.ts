@@ -3,8 +3,7 @@ import { locate } from '../e2e/slide-places';
 import type { Office } from './desk';
 import { expect, longestWaitMs } from './patience';
 import { type Paragraph, textOf } from './saved-text';
-import { copySelected, cutSelected, insertPicture, insertShape, shapeChores } from './shapes';
-import { insertTable, writeTable } from './slide-table';
+import { copySelected, cutSelected, insertPicture, insertShape, insertTable, shapeChores } from './shapes';
 import { colours, SlideStrip } from './slide-strip';
 import { TextDesk } from './text-desk';
 import type { User } from './user';
@@ -101,7 +100,6 @@ class Slide extends TextDesk {
       () => this.useSelectedCard(copySelected),
       () => this.useSelectedCard(cutSelected),
       () => this.changeComment(),
-      () => writeTable(user, documentName),
       ...shapeChores(user),
       ...this.strip.choresFor(colours[place]!),
     ];

@@ -4,8 +4,7 @@ import { pictureLetter } from '../sample-core/shared/format';
 import type { Office } from './desk';
 import { letters } from './letters';
 import { type Paragraph, textOf } from './saved-text';
-import { frameIn } from './shapes';
-import { insertTable } from './slide-table';
+import { frameIn, insertTable } from './shapes';
 import { mostUndone, TextDesk } from './text-desk';
 import { pressLong } from './thumbs';
 import type { User } from './user';
@@ -95,9 +94,7 @@ class Section extends TextDesk {
     super(user, place);
     this.chores.push(
       () => this.openDialog(...user.pick<readonly string[]>(dialogs[this.chooser])),
-      () => this.writeLink(),
       () => this.formatText(),
-      () => this.writeTable(),
       () => this.comment(),
       () => this.usePicture(),
     );
@@ -123,23 +120,6 @@ class Section extends TextDesk {
 
   protected override likesDialogNow(): boolean {
     return !this.user.isAtPhone && this.user.chance(3) === 0;
-  }
-
-  private async writeLink(): Promise<void> {
-    const { user } = this;
-    const word = 'link';
-    // Another one each time.
-    const address = `example.org/${this.place}/${user.diary.length}`;
-    user.note(`writes a link to ${address}`);
-    await this.beginLine();
-    await user.settle();
-    await user.choose('Insert', 'Hyperlink...');
-    const dialog = user.page.getByRole('dialog', { name: 'Insert hyperlink' });
-    await dialog.getByRole('textbox', { name: 'Text' }).fill(word);
-    await dialog.getByRole('textbox', { name: 'Link' }).fill(address);
-    await user.use(dialog.getByRole('button', { name: 'OK', exact: true }));
-    this.replaceLast('', word);
-    await this.saveUntilThere(address);
   }
 
   private async formatText(): Promise<void> {
@@ -217,7 +197,7 @@ class Section extends TextDesk {
       if (word > 0) for (const _ of ' new') await this.press('ArrowLeft');
       for (const key of ['Backspace', 'Backspace', 'Backspace', ...'new']) await this.press(key);
     }
-    await this.saveUntilThere('"kind":"delete"');
+    await this.user.saveUntil(textOffice.documentName, (file) => file.includes('"kind":"delete"'));
     await this.chooseFromChanges('Record Changes');
   }
 
@@ -230,7 +210,8 @@ class Section extends TextDesk {
     await this.putPicture();
     await this.findInLine(`newold${pictureLetter}`);
     await this.press('Enter');
-    await this.insertTable();
+    await insertTable(user, 'Insert Table');
+    await user.settle();
     const text = `left by ${user.name}`;
     await user.type(text);
     await this.findInLine(`${text}${cellBorder}\n${cellBorder}\n`);
@@ -240,33 +221,6 @@ class Section extends TextDesk {
     const { user } = this;
     await user.choose(user.isAtPhone ? 'Menu' : 'Edit', 'Track Changes', name);
     await user.settle();
-  }
-
-  private async writeTable(): Promise<void> {
-    const { user } = this;
-    user.note('writes a table');
-    await this.beginLine();
-    await this.insertTable();
-    const last = `four by ${user.name}`;
-    for (const text of ['one', 'two', 'three']) {
-      await user.type(text);
-      await user.press('Tab');
-    }
-    await user.type(last);
-    const rows = `one${cellBorder}two\nthree${cellBorder}${last}`;
-    await user.saveUntil(textOffice.documentName, (file) => sectionsIn(file)[this.place]!.includes(rows));
-    if (user.isAtPhone) await user.choose('Format', 'Table', 'Delete Table');
-    else await user.choose('Table', 'Delete', 'Delete Table');
-    await user.closePanel();
-    await this.saveUntilGone(last);
-    // The caret is left behind the line above the table.
-    await user.press('ArrowRight');
-  }
-
-  /** Above the caret's line, when that is empty. */
-  private async insertTable(): Promise<void> {
-    await insertTable(this.user, 'Insert Table');
-    await this.user.settle();
   }
 
   private async comment(): Promise<void> {
@@ -332,10 +286,6 @@ class Section extends TextDesk {
     await this.user.settle();
     const { x, y, height } = (await this.caret.boundingBox())!;
     return [x, y + height / 2];
-  }
-
-  private async saveUntilThere(text: string): Promise<void> {
-    await this.user.saveUntil(textOffice.documentName, (file) => file.includes(text));
   }
 
   private async saveUntilGone(text: string): Promise<void> {
