@@ -281,7 +281,8 @@ export class User extends Editor {
       // Who comes back to a page need not wait for the next attempt to connect.
       if (!app.socket!.connected()) window.dispatchEvent(new Event('focus'));
       if (map.isAway || !map.docLoaded || !map.connection.active) return 'The document is away.';
-      if (map.docLayer?.slides?.actions.areWaiting) return 'The core has yet to come to the slide.';
+      const { slides, sheets } = map.docLayer ?? {};
+      if ((slides ?? sheets)?.way.isUnderWay) return 'The core has yet to come to the slide or sheet.';
       return app.socket!.delivery.isSettled ? '' : 'The core has not answered yet.';
     });
   }

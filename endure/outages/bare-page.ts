@@ -7,8 +7,7 @@ import { SilenceWatch } from '../../src/channel/silence-watch';
 import { Turns } from '../../src/channel/turns';
 import type { MapEvents } from '../../src/map/events';
 import type { Map as DocumentMap } from '../../src/map/map';
-import { RequestedSheets } from '../../src/sheet/requested-sheets';
-import type { SheetLayer } from '../../src/sheet/sheet-layer';
+import { WayToPart } from '../../src/pages/way-to-part';
 import { ConnectionGap } from '../../src/typing/lost-connection/connection-gap';
 import type { TypedMessages } from '../../src/typing/typed-messages';
 import type { Line } from './line';
@@ -49,7 +48,7 @@ export class BarePage extends EventHub<MapEvents> {
     onDeath: () => this.disconnect(),
   });
   readonly gap: ConnectionGap;
-  private readonly requestedSheets: RequestedSheets;
+  readonly way: WayToPart;
   line: Line | undefined;
   private isSelected = false;
   private readonly sheets: Sheets = { sheetNames: [], corePart: 0 };
@@ -59,42 +58,32 @@ export class BarePage extends EventHub<MapEvents> {
     Object.assign(app, { socket: this });
     this.gap = new ConnectionGap(this as unknown as DocumentMap, {} as TypedMessages, () => {});
     this.gap.listen(signal);
-    this.requestedSheets = this.createRequestedSheets(signal);
-  }
-
-  private createRequestedSheets(signal: AbortSignal): RequestedSheets {
-    const { docLayer, sheets } = this;
-    const layer = {
-      ended: { signal },
-      get selectedPart() {
-        return docLayer.selectedPart;
-      },
-      get sheetNames() {
-        return sheets.sheetNames;
-      },
-      get corePart() {
-        return sheets.corePart;
-      },
-      geometryUpdates: { refreshView() {} },
-      requestCellCursor() {},
-      handleStatusAgain() {},
-    };
-    return new RequestedSheets(this as unknown as DocumentMap, layer as unknown as SheetLayer);
+    this.way = new WayToPart(
+      this as unknown as DocumentMap,
+      () => ({
+        names: this.sheets.sheetNames,
+        part: this.docLayer.selectedPart,
+        selected: [this.docLayer.selectedPart],
+      }),
+      signal,
+    );
   }
 
   isPermissionEdit = (): boolean => true;
   isPresentationOrDrawing = (): boolean => this.docLayer.docType === 'presentation';
   connected = (): boolean => this.line !== undefined;
 
+  get isAway(): boolean {
+    return this.gap.isOpen;
+  }
+
   /** What the user does. Another sheet or slide is shown at once. */
   act(message: string): void {
-    const isOnSlide = this.isPresentationOrDrawing();
     const isSwitch = message.startsWith('setclientpart ') && !this.gap.isOpen;
     this.sendMessage(message);
     if (!isSwitch) return;
-    const part = Number(message.split('=')[1]);
-    if (part !== this.docLayer.selectedPart && !isOnSlide) this.requestedSheets.add(part);
-    this.docLayer.selectedPart = part;
+    this.docLayer.selectedPart = Number(message.split('=')[1]);
+    this.way.follow();
   }
 
   sendMessage(message: string): void {
@@ -128,28 +117,18 @@ export class BarePage extends EventHub<MapEvents> {
   private readonly answers: Record<string, (rest: string) => void> = {
     pong: () => this.delivery.onPong(),
     status: (rest) => {
-      const { type, viewid, current } = fieldsOf(rest);
-      const isUserKnown = Number(viewid) === this.docLayer.viewId;
+      const { type, viewid } = fieldsOf(rest);
       this.docLoadedOnce = true;
       this.fire('docloaded', { status: true });
       Object.assign(this.docLayer, { docType: type, viewId: Number(viewid) });
-      if (type === 'spreadsheet') {
-        this.docLayer.sheets = this.sheets;
-        this.onSheets(rest, isUserKnown);
-      }
-      // A core that knows nobody who comes back begins at the first one.
-      const { selectedPart } = this.docLayer;
-      if (type === 'presentation' && Number(current) !== selectedPart)
-        this.delivery.lead(`setclientpart part=${selectedPart}`);
+      if (type === 'spreadsheet') this.docLayer.sheets = this.sheets;
+      this.onParts(rest);
     },
-    statusupdate: (rest) => this.docLayer.docType === 'spreadsheet' && this.onSheets(rest),
+    statusupdate: (rest) => this.onParts(rest),
     setpart: (rest) => {
       const part = Number(rest.split('=').at(-1));
-      if (this.isPresentationOrDrawing()) this.docLayer.selectedPart = part;
-      else {
-        this.sheets.corePart = part;
-        this.requestedSheets.onArrival(part);
-      }
+      this.sheets.corePart = part;
+      if (this.isPresentationOrDrawing() && !this.way.isUnderWay) this.docLayer.selectedPart = part;
     },
     viewinfo: (rest) => {
       this.views = JSON.parse(rest).map(({ id }: { id: number | string }) => Number(id));
@@ -179,14 +158,12 @@ export class BarePage extends EventHub<MapEvents> {
     },
   };
 
-  private onSheets(status: string, isUserKnown = true): void {
-    const part = Number(fieldsOf(status).current);
-    const sheetNames = status.split('\n').slice(1);
-    this.sheets.corePart = part;
-    const wish = this.requestedSheets.findAgain(sheetNames, isUserKnown ? part : undefined);
-    this.sheets.sheetNames = sheetNames;
-    if (wish) this.requestedSheets.askAgain(wish);
-    if (wish || this.requestedSheets.isUpToDate(part)) this.docLayer.selectedPart = wish?.part ?? part;
+  private onParts(status: string): void {
+    if (this.docLayer.docType === 'text') return;
+    const part = Number(fieldsOf(status)['current']);
+    const names = status.split('\n').slice(1);
+    this.docLayer.selectedPart = this.way.find(names, part);
+    Object.assign(this.sheets, { sheetNames: names, corePart: part });
   }
 }
 

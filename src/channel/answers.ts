@@ -14,8 +14,8 @@ export async function untilNewsIsHere(): Promise<void> {
 }
 
 /** False when the core does not answer. One that is known to do so may be busy, and gets all the time that it needs. */
-export function isAnswered(): Promise<boolean> {
-  const answered = untilAnswered().then(() => true);
+export function isAnswered(answer = untilAnswered()): Promise<boolean> {
+  const answered = answer.then(() => true);
   const tooLate = new Promise<false>((resolve) => setTimeout(() => resolve(false), longestWaitMs));
   return app.socket!.delivery.hasAnswered ? answered : Promise.race([answered, tooLate]);
 }

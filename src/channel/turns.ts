@@ -84,6 +84,12 @@ export class Turns {
     return true;
   }
 
+  /** What waits for the action that is under way has lost its place. */
+  drop(): void {
+    const end = this.queue.findIndex((next) => typeof next === 'function');
+    this.queue.splice(0, end < 0 ? this.queue.length : end);
+  }
+
   /** The document is away. What waits is passed on at once, in its order. */
   giveUp(): void {
     this.connection.abort();
@@ -108,10 +114,11 @@ export class Turns {
   }
 
   private async run(prepare: Preparation, signal: AbortSignal): Promise<boolean> {
+    const turn = new AbortController();
     try {
       signal.throwIfAborted();
       const end = new Promise<never>((_resolve, reject) =>
-        signal.addEventListener('abort', () => reject(signal.reason as Error), { once: true }),
+        signal.addEventListener('abort', () => reject(signal.reason as Error), { signal: turn.signal }),
       );
       const tell = await Promise.race([prepare(signal), end]);
       if (tell) this.goAhead(tell);
@@ -119,6 +126,8 @@ export class Turns {
     } catch (error) {
       app.console.warn('What the user did has come to nothing:', error);
       return false;
+    } finally {
+      turn.abort();
     }
   }
 }

@@ -55,7 +55,7 @@ export const partFeatures = {
 
   insertPage(this: DocumentMap, position?: number): void {
     if (this.isPresentationOrDrawing()) {
-      this.docLayer?.slides?.actions.do(() => addSlide(this, '.vyn:InsertPage', position));
+      addSlide(this, '.vyn:InsertPage', position);
       return;
     }
     if (!canChangeSheets(this)) return;
@@ -67,12 +67,12 @@ export const partFeatures = {
   },
 
   duplicatePage(this: DocumentMap): void {
-    this.docLayer?.slides?.actions.doHere(() => addSlide(this, '.vyn:DuplicatePage'));
+    if (this.isPresentationOrDrawing()) addSlide(this, '.vyn:DuplicatePage');
   },
 
   deletePage(this: DocumentMap, position?: number): void {
     if (this.isPresentationOrDrawing()) {
-      this.docLayer?.slides?.actions.doHere(() => deleteSlide(this, position));
+      deleteSlide(this, position);
       return;
     }
     if (!canChangeSheets(this)) return;

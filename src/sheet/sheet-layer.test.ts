@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { Point } from '../base/geometry';
+import { arrive } from '../pages/test-way';
 import { geometryReply } from './geometry/test-geometry';
 import { openTestSheet, statusOf } from './test-sheet';
 
@@ -162,24 +163,22 @@ test('ranges of cells and the caret in a cell are where the tiles show them', ()
   expect(layer.cellSelections).toHaveLength(1);
 });
 
-test('what the core still tells of a sheet that one has left takes nobody back', () => {
-  vi.useFakeTimers();
-  const { layer, receive, receiveGeometry } = openTestSheet();
+test('what the core still tells of a sheet that one has left takes nobody back', async () => {
+  const sheet = openTestSheet();
+  const { layer, receive, receiveGeometry } = sheet;
   receiveGeometry();
-  for (const part of [1, 2, 1]) layer.selectSheet(part);
+  for (const part of [1, 2]) layer.selectSheet(part);
   const wide = { columns: { sizes: '3000:1023 ' } };
   receive('setpart: part=1', statusOf(1), 'cellcursor: 0, 256, 1279, 255, 0, 1');
   receiveGeometry(wide);
-  expect([layer.selectedPart, layer.cells.cursor.cell.y, layer.sheetGeometry!.getPart()]).toEqual([1, -1, 0]);
-  receive('setpart: part=2', statusOf(2));
-  expect(layer.selectedPart).toBe(1);
-  receive('setpart: part=1', statusOf(1), 'cellcursor: 0, 256, 1279, 255, 0, 1');
+  expect([layer.selectedPart, layer.cells.cursor.cell.y, layer.sheetGeometry!.getPart()]).toEqual([2, -1, 0]);
+  receive('setpart: part=2', statusOf(2), 'cellcursor: 0, 256, 1279, 255, 0, 1');
   receiveGeometry(wide);
-  expect([layer.selectedPart, layer.cells.cursor.cell.y, layer.sheetGeometry!.getPart()]).toEqual([1, 1, 1]);
+  expect([layer.selectedPart, layer.cells.cursor.cell.y, layer.sheetGeometry!.getPart()]).toEqual([2, 1, 2]);
+  await arrive(sheet);
   // From now on the core can go elsewhere by itself.
   receive(statusOf(0));
   expect(layer.selectedPart).toBe(0);
-  vi.useRealTimers();
 });
 
 test('a core that tells the places of a sheet before it says that it has gone there is asked again', () => {
@@ -193,55 +192,47 @@ test('a core that tells the places of a sheet before it says that it has gone th
   expect(socket.take().join()).toMatch(/SheetGeometryData.*CellCursor/);
 });
 
-test('who goes to a sheet that is gone, or while the connection is away, ends where the core is', () => {
-  vi.useFakeTimers();
-  const { map, socket, layer, receive } = openTestSheet();
-  layer.selectSheet(2);
-  map.fire('docloaded', { status: false });
-  map.fire('docloaded', { status: true });
-  socket.take();
-  receive(statusOf(0));
-  expect(socket.take()).toContain('setclientpart part=2');
-  expect(layer.selectedPart).toBe(2);
-  receive(statusOf(1));
-  vi.advanceTimersByTime(5000);
-  expect(layer.selectedPart).toBe(1);
-  vi.useRealTimers();
+test('who goes to a sheet ends where the core is when that does not go there', async () => {
+  const sheet = openTestSheet();
+  sheet.layer.selectSheet(2);
+  sheet.receive(statusOf(1));
+  expect(sheet.layer.selectedPart).toBe(2);
+  await arrive(sheet);
+  expect(sheet.layer.selectedPart).toBe(1);
 });
 
-test.each([
-  ['has forgotten who comes back', 'viewid=1'],
-  ['has read the document anew', 'viewid=0'],
-])('after an outage, one is at the same sheet, also with a core that %s', (_core, viewId) => {
-  const { map, socket, layer, receive } = openTestSheet();
+test('after an outage, one is at the same sheet, also with a core that has forgotten it', async () => {
+  const sheet = openTestSheet();
+  const { map, layer, receive } = sheet;
   layer.selectSheet(2);
   receive('setpart: part=2', statusOf(2));
   map.fire('docloaded', { status: false });
   map.fire('docloaded', { status: true });
-  socket.take();
-  receive(statusOf(0).replace('viewid=0', viewId));
+  receive(statusOf(0));
   expect(layer.selectedPart).toBe(2);
-  expect(socket.take()).toContain('setclientpart part=2');
+  receive('setpart: part=2', statusOf(2));
+  expect(await arrive(sheet)).toEqual(['setclientpart part=2']);
 });
 
 test.each([
   ['another one comes before it', ['One', 'Two', 'New', 'Three'], 2, 3],
   ['it moves', ['Three', 'One', 'Two'], 1, 0],
   ['the one before it goes', ['One', 'Three'], 0, 1],
-])('who goes to a sheet just as %s gets there', (_change, names, current, part) => {
-  const { layer, socket, receive } = openTestSheet();
+])('who goes to a sheet just as %s gets there', async (_change, names, current, part) => {
+  const sheet = openTestSheet();
+  const { map, layer, receive } = sheet;
   const tell = (now: number): string =>
     [
       `status: type=spreadsheet parts=${names.length} current=${now} width=60000 height=60000 viewid=0`,
       ...names,
     ].join('\n');
+  vi.spyOn(map, 'isAlone', 'get').mockReturnValue(false);
   layer.selectSheet(2);
-  socket.take();
-  // It names the sheet that it has not left yet.
-  receive(`setpart: part=${current}`, tell(current));
-  expect(socket.take()).toContain(`setclientpart part=${part}`);
-  // What the core heard first led to another sheet.
-  receive('setpart: part=2', tell(2), `setpart: part=${part}`, tell(part));
+  // It names the sheet that it has not left yet. What it heard first led to another one.
+  receive(`setpart: part=${current}`, tell(current), 'setpart: part=2', tell(2));
+  expect(layer.selectedPart).toBe(part);
+  receive(`setpart: part=${part}`, tell(part));
+  expect(await arrive(sheet)).toEqual([`setclientpart part=${part}`]);
   expect(layer.selectedPart).toBe(part);
 });
 
@@ -267,14 +258,16 @@ test('a sheet that one comes back to stays where it was left', () => {
   expect(layer.sheetSwitch.tryRestore(false, 0)).toBe(true);
 });
 
-test('who points at a cell of another sheet in a formula comes back to where it is written', () => {
-  const { map, layer, receive, receiveGeometry } = openTestSheet();
+test('who points at a cell of another sheet in a formula comes back to where it is written', async () => {
+  const sheet = openTestSheet();
+  const { map, layer, receive, receiveGeometry } = sheet;
   receiveGeometry();
   const cursor = (row: number): string => `cellcursor: 0, ${row * 256}, 1279, 255, 0, ${row}`;
   receive(cursor(100));
   map.fire('scrollto', { x: 0, y: 1500 });
   layer.selectSheet(1);
   receive('setpart: part=1', statusOf(1), cursor(3));
+  await arrive(sheet);
   map.fire('scrollto', { x: 0, y: 300 });
   receive('setpart: part=0', statusOf(0), cursor(101));
   expect(map.getPixelBounds().min.y).toBe(1500);

@@ -11,11 +11,11 @@ import { readInvalidArea } from '../document/invalid-area';
 import { readSetPart } from '../document/part-message';
 import { isAnyDialogActive } from '../kit/dialog';
 import type { Map } from '../map/map';
+import { WayToPart } from '../pages/way-to-part';
 import { SheetCells } from './cells/sheet-cells';
 import { FrozenPanes } from './frozen-panes';
 import type { SheetUnit } from './geometry/sheet-dimension';
 import { geometryCommand, type SheetGeometry, type SheetGeometryReply } from './geometry/sheet-geometry';
-import { RequestedSheets } from './requested-sheets';
 import { readSelectionCounts } from './selection-counts';
 import { type GeometryFlags, SheetGeometryUpdates } from './sheet-geometry-updates';
 import { SheetSections } from './sheet-sections';
@@ -27,6 +27,9 @@ import { Tabs } from './tabs/tabs';
 const manyRows = 1_000_000;
 /** All columns of a sheet, as cores count them that know no wider ones. */
 const usualColumns = 1024;
+
+const aboutPlaces =
+  /^(cell(cursor|address|formula|selectionarea|autofillarea)|textselection):|^commandvalues:.*"\.vyn:(CellCursor|SheetGeometryData)"/;
 
 /** Where a shape is selected, or the sheet is protected, no cell cursor may ever come. */
 const longestWaitForCursorMs = 3000;
@@ -67,7 +70,9 @@ export class SheetLayer extends CanvasTileLayer {
   sections!: SheetSections;
   frozenPanes!: FrozenPanes;
   sheetSwitch!: SheetSwitchViewRestore;
-  private requestedSheets!: RequestedSheets;
+  way!: WayToPart;
+  /** The core has told of places on a sheet before it has told that it is there. */
+  private hasMissedPlaces = false;
   private startWithoutCursor: ReturnType<typeof setTimeout> | undefined;
 
   constructor(options: DocumentLayerOptions) {
@@ -82,12 +87,13 @@ export class SheetLayer extends CanvasTileLayer {
     this.geometryUpdates = new SheetGeometryUpdates(map, this);
     this.cells = new SheetCells(map, this);
     this.sheetSwitch = new SheetSwitchViewRestore(map);
-    this.requestedSheets = new RequestedSheets(map, this);
-    new Tabs(map, this.ended.signal).onAdd();
+    const { signal } = this.ended;
+    const look = () => ({ names: this.sheetNames, part: this.selectedPart, selected: [this.selectedPart] });
+    this.way = new WayToPart(map, look, signal, () => this.isCoreElsewhere && this.handleStatusAgain());
+    new Tabs(map, signal).onAdd();
     super.onAdd(map);
     this.cells.addAutoFill();
 
-    const { signal } = this.ended;
     map.on('commandstatechanged', ({ commandName, state }) => this.onState(commandName, state), signal);
     map.on('resize', () => this.ownCaret.isVisible() && this.ownCaret.update(), signal);
     map.on('sizeincreased', () => this.tileRequests.update(), signal);
@@ -100,7 +106,10 @@ export class SheetLayer extends CanvasTileLayer {
   override onMessage(message: string, image?: DecodedImage): void {
     const [, what, text = ''] = /^cell(address|formula): ?([^]*)/.exec(message) ?? [];
     if (what) this.map.fire('corecell', { [what]: text });
-    if (this.requestedSheets.isOutdated(message)) return;
+    if (this.isCoreElsewhere && aboutPlaces.test(message)) {
+      this.hasMissedPlaces = true;
+      return;
+    }
     if (message.startsWith('invalidatesheetgeometry:')) this.onInvalidateGeometry(message);
     else if (/^invalidateheader: (column|row|all)/.test(message)) this.requestCommentPositions();
     else if (message.startsWith('printranges:')) this.onPrintRanges(message);
@@ -133,30 +142,22 @@ export class SheetLayer extends CanvasTileLayer {
       .slice(1)
       .slice(-parts);
     this.corePart = selectedPart;
-    const knownPart = this.takeViewId(viewid) ? selectedPart : undefined;
-    const wish = this.requestedSheets.findAgain(names, knownPart);
-    if (wish) {
-      this.takeList(status, names, wish.part);
-      this.tellList();
-      this.requestedSheets.askAgain(wish);
-    }
+    this.takeViewId(viewid);
+    const part = this.way.find(names, selectedPart);
     // Every status comes twice.
     if (message === this.lastStatusMessage && !this.isPartListOutdated) return;
-    if (!this.requestedSheets.isUpToDate(selectedPart)) {
-      this.lastStatusMessage = message;
+    this.isPartListOutdated = false;
+    this.lastStatusMessage = message;
+    const before = { names: this.sheetNames, part: this.selectedPart };
+    this.takeList(status, names, part);
+    // The size is that of the sheet that the user has left.
+    if (this.isCoreElsewhere) {
+      this.tellList();
       return;
     }
-    this.isPartListOutdated = false;
-    const before = { names: this.sheetNames, part: this.selectedPart };
-    this.takeList(status, names, selectedPart);
-    // The core has gone to another sheet by itself.
-    const isElsewhere = isOtherSheet(before, { names, part: selectedPart });
-    if (isElsewhere) {
-      this.requestedSheets.forgetLast();
-      this.sheetSwitch.leave(before.names[before.part]!);
-    }
+    const isElsewhere = isOtherSheet(before, { names, part });
+    if (isElsewhere) this.sheetSwitch.leave(before.names[before.part]!);
     this.setDocumentSize(width, height);
-    this.lastStatusMessage = message;
     this.updateMaxBounds(true);
     if (this.sheetGeometry && this.sheetGeometry.getPart() !== selectedPart) this.geometryUpdates.request();
     this.frozenPanes.switchToSelectedSheet();
@@ -165,6 +166,7 @@ export class SheetLayer extends CanvasTileLayer {
       this.followCellCursor();
     }
     this.tellList();
+    this.askForMissedPlaces();
     this.tilePrefetch.restart(true);
     this.tileRequests.update();
   }
@@ -188,8 +190,20 @@ export class SheetLayer extends CanvasTileLayer {
     });
   }
 
-  /** The user's wish for another sheet came to nothing. */
-  handleStatusAgain(): void {
+  /** The core tells of the sheet that the user has left, or has gone to another one by itself. */
+  private get isCoreElsewhere(): boolean {
+    return this.corePart !== this.selectedPart;
+  }
+
+  private askForMissedPlaces(): void {
+    if (!this.hasMissedPlaces || this.isCoreElsewhere) return;
+    this.hasMissedPlaces = false;
+    this.geometryUpdates.refreshView({}, true);
+    this.requestCellCursor();
+  }
+
+  /** The core has not gone where the user wanted to be. */
+  private handleStatusAgain(): void {
     this.isPartListOutdated = true;
     this.onStatusMessage(this.lastStatusMessage);
     this.requestCellCursor();
@@ -207,7 +221,7 @@ export class SheetLayer extends CanvasTileLayer {
     const part = readSetPart(message);
     if (part === undefined) return;
     this.corePart = part;
-    this.requestedSheets.onArrival(part);
+    this.askForMissedPlaces();
     if (this.isHidden(part)) return;
     const views = Object.keys(this.viewCursors.all).map(Number);
     this.replay.ofViews('cellviewcursor', views);
@@ -239,7 +253,7 @@ export class SheetLayer extends CanvasTileLayer {
   private onState(commandName: string, state: string): void {
     if (commandName === '.vyn:InsertMode') this.onInsertMode(state.trim() !== '');
     else if (commandName === '.vyn:RowColSelCount') this.onSelectionCounts(state);
-    else if (!this.requestedSheets.isUnderWay) this.frozenPanes.onStateChanged(commandName, state);
+    else if (!this.isCoreElsewhere) this.frozenPanes.onStateChanged(commandName, state);
   }
 
   /** What one writes is to be seen, also where one has clicked the cell under a scroll bar. */
@@ -326,12 +340,11 @@ export class SheetLayer extends CanvasTileLayer {
   /** The user goes to another sheet. The core is told by whoever calls this. */
   selectSheet(part: number, isCoreThere = false): void {
     this.sheetSwitch.save(part);
-    if (!isCoreThere && (part !== this.selectedPart || this.isPartListOutdated))
-      this.requestedSheets.add(part);
     // It was on the sheet before.
     this.replay.forgetOwn('cellcursor');
     this.previousPart = this.selectedPart;
     this.selectedPart = part;
+    if (!isCoreThere) this.way.follow();
     this.map.fire('updateparts', { selectedPart: part, parts: this.partCount, docType: this.docType });
     this.geometryUpdates.refreshView({}, true);
     this.frozenPanes.switchToSelectedSheet();

@@ -1,6 +1,7 @@
 import { openTestDocument } from '../document/test-document';
 import type { Map } from '../map/map';
 import type { TestSocket } from '../map/test-map';
+import { partFeatures } from '../pages/operations';
 import type { SheetGeometryReply } from './geometry/sheet-geometry';
 import { geometryReply } from './geometry/test-geometry';
 import { SheetLayer } from './sheet-layer';
@@ -19,6 +20,7 @@ export interface TestSheet {
 export function openTestSheet(statusFields = ''): TestSheet {
   const { map, socket, layer: text } = openTestDocument();
   map.removeLayer(text);
+  Object.assign(map, partFeatures);
   socket.take();
   const layer = new SheetLayer({
     permission: 'edit',

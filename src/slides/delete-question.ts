@@ -1,10 +1,11 @@
 import { askToConfirm } from '../kit/confirm';
 import type { Map as DocumentMap } from '../map/map';
+import { findPart } from '../pages/find-part';
 
 /** Deletes the selected slides, or pages of a drawing, if the user agrees. Then the keyboard is in the document. */
 export function askToDeletePage(map: DocumentMap, onDeleted?: () => void): void {
-  const docType = map.docLayer?.docType;
-  const areSeveral = (map.docLayer?.slides?.selectedSlides.length ?? 0) > 1;
+  const { docType, slides } = map.docLayer ?? {};
+  const areSeveral = (slides?.selectedSlides.length ?? 0) > 1;
   const question =
     docType === 'presentation'
       ? areSeveral
@@ -13,10 +14,10 @@ export function askToDeletePage(map: DocumentMap, onDeleted?: () => void): void 
       : areSeveral
         ? _('Are you sure you want to delete the selected pages?')
         : _('Are you sure you want to delete this page?');
-  const isStillShown = map.docLayer?.slides?.actions.rememberShown();
+  const { selectedPart: shown = 0, slideIds: names = [] } = slides ?? {};
   askToConfirm(question, () => {
     // Somebody else may have deleted it meanwhile, and then another one is shown.
-    if (isStillShown?.() !== false) map.deletePage();
+    if (slides && findPart(shown, names, slides.slideIds) === slides.selectedPart) map.deletePage();
     onDeleted?.();
   });
 }

@@ -22,8 +22,8 @@ export const partSelectionFeatures = {
   selectPart(this: Map, part: number, how: How, external = false): void {
     const layer = this.docLayer;
     const wasSelected = layer?.slides?.selectedSlides.includes(part) ?? false;
-    layer?.slides?.markSlide(part, how === Selecting.toggle ? !wasSelected : how === Selecting.add);
     if (!external) app.socket?.sendMessage(`selectclientpart part=${part} how=${how}`);
+    layer?.slides?.markSlide(part, how === Selecting.toggle ? !wasSelected : how === Selecting.add);
   },
 
   deselectAll(this: Map): void {

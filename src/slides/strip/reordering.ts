@@ -1,18 +1,11 @@
 import type { Map as DocumentMap } from '../../map/map';
-import { PartWish } from '../../pages/part-wish';
 import { stretchOf, stripAxis } from './orientation';
 
 const dropClass = 'preview-img-dropsite';
 
 /** Puts the selected slides behind the one with this number; -1 is the place in front of all. */
 export function moveSelectedSlides(map: DocumentMap, position: number): void {
-  const slides = map.docLayer?.slides;
-  if (!slides || !map.isPermissionEdit()) return;
-  const place = PartWish.for(position, slides.slideIds);
-  slides.actions.doHere(() => {
-    const { part } = place.among(slides.slideIds) ?? {};
-    if (part !== undefined) app.socket?.sendMessage(`moveselectedclientparts position=${part}`);
-  });
+  if (map.isPermissionEdit()) app.socket?.sendMessage(`moveselectedclientparts position=${position}`);
 }
 
 /** By one place, as far as there is one. */
