@@ -41,14 +41,18 @@ function textsIn({ document, presentViews }: SheetSession): [address: string, te
   });
 }
 
-/** People press any keys. Others write in the first column, and move the cells. */
+/** People press any keys. Others write in the first column, and some move the cells. */
 export const cellKeys = (): Plot<SheetSession> => {
   const moved = { Rows: false, Columns: false };
+  let areMovers = false;
   return {
     documentName: 'Costs.sheet',
     lastKeys: [enter],
 
+    isRestless: () => areMovers,
+
     createFile(dice) {
+      areMovers = dice.chance(3) === 0;
       const address = (): string => `${dice.pick([...'BCD'])}${2 + dice.chance(12)}`;
       const cells = times(dice.pick([0, 5, 30]), () => [
         address(),
@@ -82,7 +86,7 @@ export const cellKeys = (): Plot<SheetSession> => {
     },
 
     actBeside(dice) {
-      if (dice.chance(40) > 0) return [dice.pick([type('z'), enter])];
+      if (!areMovers || dice.chance(40) > 0) return [dice.pick([type('z'), enter])];
       const what = dice.pick(['Rows', 'Columns'] as const);
       moved[what] = !moved[what];
       return [goTo('A1'), `vyn .vyn:${moved[what] ? 'Insert' : 'Delete'}${what}`];
@@ -95,14 +99,16 @@ export const cellKeys = (): Plot<SheetSession> => {
         .sort()
         .join(' '),
 
-    // Each cell holds what it would have held at some time, or the beginning of that. What is missing is on offer, or was taken
-    // back by an Undo whose Redo is lost, as the page says.
+    // Each cell holds what it would have held at some time, or the beginning of that. What is missing is on offer, or belongs to
+    // an Undo or Redo that is lost, as the page says.
     isOnTheWay(found, offered, { states, actions }) {
       const cells = found.split(' ');
       const written = states.at(-1)!.split(' ');
       const known = new Set(states.flatMap((state) => state.split(' ')));
       const undone = new Set(
-        states.flatMap((state, index) => (actions[index]?.endsWith('Undo') ? state.split(' ') : [])),
+        actions.flatMap((action, index) =>
+          action.endsWith('Undo') ? states.slice(index, index + 2).flatMap((state) => state.split(' ')) : [],
+        ),
       );
       const hasLetters = (cell: string, others: readonly string[], more = ''): boolean => {
         const [address, text = ''] = cell.split('=');

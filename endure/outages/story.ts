@@ -32,6 +32,8 @@ export interface Plot<Session extends DocumentSession = DocumentSession> {
   act(dice: Dice, copy: Copy<Session>, setting: Setting): string[];
   /** The same for somebody else, who keeps out of the user's way. */
   actBeside(dice: Dice, copy: Copy<Session>): string[];
+  /** They move what the user writes in. */
+  isRestless?(): boolean;
   /** Ends what is half done. */
   lastKeys: string[];
   /** The user's part of the document. */
@@ -97,7 +99,7 @@ export class Story<Session extends DocumentSession> {
 
   /** Whatever a page does, it has to ask more often otherwise. */
   get isUsual(): boolean {
-    return !this.isLate && !this.isStubborn;
+    return !this.isLate && !this.isStubborn && !(this.plot.isRestless?.() && !this.setting.isAlone);
   }
 
   /** `asked` when the page has left it to the user where the last words belong. */

@@ -134,7 +134,7 @@ export class OpenCell {
       sheets!.sheetNames[selectedPart] === start?.sheetName && sheets!.corePart === selectedPart;
     if (!start || !isInSight || !map.isPermissionEdit()) return steps.slice(doneCount);
     tell(messageToPress(VYNKey.ESCAPE));
-    const cells = steps.every(isInCells) ? cellsIn(steps) : [];
+    const cells = steps.every(isRepeatable) ? cellsIn(steps) : [];
     const isProven = (await this.goTo(start, cells[0] ?? [], signal)) || isAlone;
     this.start = { ...start };
     this.steps = [];
@@ -185,9 +185,14 @@ function isStep(kind: MessageKind): boolean {
   return ['typing', 'move', 'change'].includes(kind);
 }
 
-/** What is typed in cells, with the keys that lead to the next one. From the same cell, they lead to the same. */
+/** What is typed in cells, with the keys that lead to the next one. */
 export function isInCells(message: OutgoingMessage): boolean {
   return kindOf(message) === 'typing' || arrowKeys.includes(keyOf(message));
+}
+
+/** From the same cell, it leads to the same. */
+function isRepeatable(message: OutgoingMessage): boolean {
+  return isInCells(message) || String(message).startsWith('vyn .vyn:GoToCell ');
 }
 
 function isLetter(message: OutgoingMessage): boolean {
