@@ -15,7 +15,7 @@ interface Start {
   address: string;
   /** What it held. Empty when the user was faster than the core. */
   held: string;
-  /** What the user had written in another cell by then. */
+  /** What the user had written or seen in another cell by then. */
   witness: { address: string; text: string } | undefined;
 }
 
@@ -26,6 +26,8 @@ export interface TypedCells {
   steps: OutgoingMessage[];
   /** So many of these are in the document, whatever the core forgets. */
   doneCount: number;
+  /** Where the user was last, if that was certain, and who that was for the core. */
+  last: { address: string | undefined; viewId: number };
 }
 
 /**
@@ -106,16 +108,20 @@ export class OpenCell {
   end(): TypedCells | undefined {
     if (!this.map.docLayer?.sheets) return undefined;
     this.settle();
-    const { start, steps } = this;
+    const { start, steps, address } = this;
+    const { delivery } = app.socket!;
+    const { viewId } = this.map.docLayer;
+    const last = { address: delivery.isCellCertain ? address : undefined, viewId };
     this.start = undefined;
     this.steps = [];
+    this.address = '';
     this.isWriting = false;
-    const uncertain = app.socket!.delivery.uncertainActions.filter((action) => isStep(kindOf(action)));
+    const uncertain = delivery.uncertainActions.filter((action) => isStep(kindOf(action)));
     const arrived = steps.slice(0, Math.max(0, steps.length - uncertain.length));
     // Nobody counts what arrives in the line above.
     const isCounted = steps.every((step) => kindOf(step) !== 'window');
     const doneCount = isCounted ? arrived.findLastIndex((step) => isEnter(step) || isTab(step)) + 1 : 0;
-    return { start, steps, doneCount };
+    return { start, steps, doneCount, last };
   }
 
   /**
@@ -123,19 +129,21 @@ export class OpenCell {
    * written there; undefined when all has.
    */
   async typeAgain(
-    { start, steps, doneCount }: TypedCells,
+    { start, steps, doneCount, last }: TypedCells,
     isAlone: boolean,
     signal: AbortSignal,
     send: (messages: OutgoingMessage[]) => void,
   ): Promise<OutgoingMessage[] | undefined> {
     const { map } = this;
-    const { sheets, selectedPart } = map.docLayer!;
+    const { sheets, selectedPart, viewId } = map.docLayer!;
     const isInSight =
       sheets!.sheetNames[selectedPart] === start?.sheetName && sheets!.corePart === selectedPart;
     if (!start || !isInSight || !map.isPermissionEdit()) return steps.slice(doneCount);
+    // A core that has kept the user's cursor would have moved it with its cell.
+    const isUnmoved = isAlone || (viewId === last.viewId && this.address === last.address);
     tell(messageToPress(VYNKey.ESCAPE));
     const cells = steps.every(isRepeatable) ? cellsIn(steps) : [];
-    const isProven = (await this.goTo(start, cells[0] ?? [], signal)) || isAlone;
+    const isProven = (await this.goTo(start, cells[0] ?? [], signal)) || isUnmoved;
     this.start = { ...start };
     this.steps = [];
     let count = 0;
