@@ -1,7 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import type { DocumentType } from '../document/document-layer';
 import type { Permission } from '../frame/permissions';
-import { shownSnackbar } from '../kit/snackbar';
 import { readComment, unsavedId } from './records';
 import { describe, openTestComments, press } from './test-comments';
 
@@ -217,7 +216,9 @@ test('who has answered a thread that somebody resolved meanwhile is told', () =>
   comments.commands.saveReply(comments.list.get('1')!.data, 'So.');
   tell('Resolve', '1', { resolved: 'true' });
   tell('Add', '2', { parent: '1', text: 'So.', author: 'Me' });
-  expect(shownSnackbar()).toBe('The comment that you have answered is resolved.');
+  expect(document.querySelector('.snackbar span')?.textContent).toBe(
+    'The comment that you have answered is resolved.',
+  );
   expect(comments.selectedComment).toBeUndefined();
 });
 

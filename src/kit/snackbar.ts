@@ -42,11 +42,6 @@ export function hideSnackbar(): void {
   region?.hidePopover();
 }
 
-/** The text of the notice on screen. */
-export function shownSnackbar(): string | undefined {
-  return region?.querySelector('span')?.textContent;
-}
-
 /** Screen readers announce what appears in a region that was there before. */
 function createRegion(): HTMLElement {
   const element = document.createElement('div');
