@@ -87,6 +87,35 @@ test('what one writes goes to the slide that one has clicked, also when others i
   }).toPass();
 });
 
+test('the title that one writes at once comes onto the new slide, also when others insert one before it', async ({
+  editor,
+  core,
+}) => {
+  const { page } = editor;
+  const slides = ['a', 'b'].map((text) => ({
+    shapes: [{ kind: 'text', x: 600, y: 600, width: 7200, height: 900, text }],
+  }));
+  await core.writeFile('Two.slides', JSON.stringify({ slides }));
+  await editor.open('Two.slides');
+  const other = await editor.invite();
+  await other.open('Two.slides');
+  await page.bringToFront();
+  await core.disturb({ answerDelayMs: 500 });
+  await other.page.evaluate(() => mivo.Map.THIS!.insertPage());
+  await core.receives(/^vyn .vyn:InsertPage/);
+  await page.locator('.preview-img').last().dispatchEvent('click');
+  await page.evaluate(() => mivo.Map.THIS!.insertPage());
+  await page.mouse.dblclick(...(await locate(page, [3000, 1050])));
+  await editor.type('mine');
+  await expect(async () => {
+    await editor.press('Control+s');
+    const saved = JSON.parse(await core.readFile('Two.slides')) as {
+      slides: { shapes: { text?: unknown }[] }[];
+    };
+    expect(saved.slides.map(({ shapes }) => shapes[0]!.text ?? '')).toEqual(['a', '', 'b', 'mine']);
+  }).toPass();
+});
+
 test('the keyboard goes from slide to slide in the strip, and moves them', async ({ editor }) => {
   const { page } = editor;
   await editor.open('The night train.slides');

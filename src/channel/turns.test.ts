@@ -57,19 +57,16 @@ test('when the document is away, nothing comes of pastes, and what waits for the
   expect(sent).toEqual(['behind 1', 'behind 2', '3']);
 });
 
-test('what has lost its place is left out, up to the next action that takes a turn', async () => {
-  const { turns, sent, send, paste } = createTurns();
+test('what has lost its place is left out, up to what has its own', async () => {
+  const { turns, sent, send } = createTurns();
   const isOver = turns.take(async () => {
     await Promise.resolve();
-    turns.drop();
+    turns.drop((message) => message === 'elsewhere');
   });
-  send('lost');
-  const next = paste('1');
-  send('behind 1');
+  for (const message of ['lost', 'elsewhere', 'kept']) send(message);
   expect(await isOver).toBe(true);
-  next.finish();
   await vi.waitUntil(() => sent.length > 1);
-  expect(sent).toEqual(['1', 'behind 1']);
+  expect(sent).toEqual(['elsewhere', 'kept']);
 });
 
 test('what passes waits only behind something else that does', async () => {

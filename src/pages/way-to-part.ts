@@ -108,13 +108,15 @@ export class WayToPart {
   private async travel(trip: Trip): Promise<void> {
     // Several messages may lead there.
     await Promise.resolve();
-    let told: PartsInSight | undefined;
-    while (trip.isOutdated || told !== trip.goal) {
-      if (trip.isOutdated && !this.tellAgain(trip)) break;
-      told = trip.goal;
+    let heard: PartsInSight | undefined;
+    while (trip.isOutdated || heard !== trip.goal) {
+      const { names, part } = trip.goal;
+      // The core lists a new part when it has made it.
+      const isListed = names[part] !== '' || heard === trip.goal;
+      if (trip.isOutdated && isListed && !this.tellAgain(trip)) break;
+      heard = trip.goal;
       // Who is alone knows all numbers, but for those of new parts.
-      const isSure = this.map.isAlone && told.names[told.part];
-      await isAnswered(isSure ? untilAnswered() : untilNewsIsHere());
+      await isAnswered(this.map.isAlone && names[part] ? untilAnswered() : untilNewsIsHere());
     }
     if (!this.trips.includes(trip)) return;
     this.trips.splice(this.trips.indexOf(trip), 1);
@@ -126,7 +128,7 @@ export class WayToPart {
     const { names } = this.look();
     const part = findPart(trip.goal.part, trip.goal.names, names, this.toldPart);
     if (part === undefined) {
-      app.socket!.turns.drop();
+      app.socket!.turns.drop(leadsOn);
       return false;
     }
     const selected = this.findSelected(trip.goal);
@@ -148,6 +150,11 @@ export class WayToPart {
     if (this.isUnderWay)
       app.socket!.turns.goAhead(() => app.socket!.sendMessage(`setclientpart part=${this.look().part}`));
   }
+}
+
+/** What follows is for another part. */
+function leadsOn(message: OutgoingMessage): boolean {
+  return /^(setclientpart|vyn \.vyn:InsertPage)\b/.test(String(message));
 }
 
 /** Leads elsewhere, or does nothing to the part. */
