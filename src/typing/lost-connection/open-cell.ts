@@ -147,12 +147,17 @@ export class OpenCell {
     this.start = { ...start };
     this.steps = [];
     let count = 0;
+    /** What the user has left in cells on the way. */
+    const known: Record<string, string> = { [start.address]: start.held };
+    if (start.witness) known[start.witness.address] = start.witness.text;
     for (const cell of isProven ? cells : []) {
       const isDone = count + cell.length <= doneCount;
-      const isFree = this.text === '' ? !isDone : this.holds(cell, count === 0 ? start.held : '');
+      const isFree = this.text === '' ? !isDone : this.holds(cell, known[this.address]);
       // After an arrow key in a formula, one is still there.
       const isOpened = cell.some(isLetter) && !this.isWriting;
       if (signal.aborted || (isOpened && !isFree && !isAlone)) break;
+      const text = textsIn(cell).at(-1);
+      if (text) known[this.address] = text;
       send(cell);
       count += cell.length;
       if (!isAlone) await untilNewsIsHere();
@@ -177,7 +182,7 @@ export class OpenCell {
   }
 
   /** The current cell holds what it did before, or what the user has typed there. */
-  private holds(cell: OutgoingMessage[], held: string): boolean {
+  private holds(cell: OutgoingMessage[], held = ''): boolean {
     return [...textsIn(cell), held].some((text) => text !== '' && isSame(text, this.text));
   }
 
