@@ -25,7 +25,8 @@ test.each([
   ['change', 'paste mimetype=text/html\n<p>', new ArrayBuffer(1), 'dialogevent -1 {"id":"bold"}'],
   ['save', 'save dontTerminateEdit=0 dontSaveIfUnmodified=0'],
   ['view', 'vyn .vyn:Copy', 'vyn .vyn:FontDialog', 'vyn .vyn:ZoomPage'],
-  ['window', 'textinput id=5 text=a', 'windowkey id=5 type=input char=97 key=512'],
+  ['window', 'textinput id=5 text=a', 'windowkey id=5 type=input char=97 key=512', 'windowcommand 5 close'],
+  ['window', 'dialogevent 5 {"id":"__DIALOG__", "cmd": "close", "data": "null", "type": "dialog"}'],
   ['release', 'key type=up char=0 key=512', 'mouse type=move x=1 y=1 count=1 buttons=0'],
   [
     'own',

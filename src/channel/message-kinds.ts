@@ -14,7 +14,7 @@ export type MessageKind =
   | 'save'
   /** Opens, shows or copies something, and leaves the document and the caret as they are. */
   | 'view'
-  /** For a window that the core paints, such as the line above a sheet. */
+  /** For a window that the core paints, such as the line above a sheet; or closes one that the core has opened. */
   | 'window'
   /** Follows the pointer, or ends what another message has begun. */
   | 'release'
@@ -35,6 +35,7 @@ const kindsByName: Record<string, MessageKind> = {
   completefunction: 'change',
   dialogevent: 'change',
   save: 'save',
+  windowcommand: 'window',
   windowkey: 'window',
   windowmouse: 'window',
   windowgesture: 'window',
@@ -67,6 +68,7 @@ export function kindOf(message: OutgoingMessage): MessageKind {
   // A picture that was pasted.
   if (typeof message !== 'string') return 'change';
   if (message === sidebarRequest) return 'own';
+  if (/^dialogevent \S+ \{"id":"\w*", "cmd": "close"/.test(message)) return 'window';
   const [name = ''] = /^\w*/.exec(message)!;
   if (name === 'vyn') return kindOfCommand(message.slice('vyn .vyn:'.length));
   if (name === 'mouse') return message.startsWith('mouse type=buttondown') ? 'move' : 'release';
