@@ -13,9 +13,9 @@ beforeEach(() => {
       showBusy: vi.fn(),
       hideBusy: vi.fn(),
       fire: vi.fn(),
-      connection: { fatal: false },
+      connection: { fatal: false, active: true },
       wopi: {},
-      docLoaded: true,
+      isAway: false,
     },
     documentActionFeatures,
   ) as unknown as Map;
@@ -39,12 +39,20 @@ test('names can not break the messages, and nothing happens without one', () => 
   ]);
 });
 
-test('while the document is away, nobody is told that it is being saved', () => {
-  map.docLoaded = false;
+test.each([
+  ['the document', { isAway: true }],
+  ['the user', { connection: { active: false } }],
+])('while %s is away, nobody hears that a copy is being saved, or waits for it', (_who, state) => {
+  Object.assign(map, state);
   map.saveAs('new name.odt');
+  expect(map.fire).toHaveBeenCalledWith('postMessage', {
+    msgId: 'Action_Save_Resp',
+    args: { success: false },
+  });
   map.downloadAs('a b.pdf', 'pdf');
   expect(sent()).toEqual([]);
   expect(map.showBusy).not.toHaveBeenCalled();
+  expect(map.hideBusy).toHaveBeenCalledTimes(2);
   expect(map.fire).toHaveBeenCalledWith('outagereminder');
 });
 

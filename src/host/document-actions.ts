@@ -54,7 +54,10 @@ export const documentActionFeatures = {
 
   saveAs(this: Map, target: string, format = ''): void {
     if (!target) return;
-    request(this, _('Saving...'), `saveas url=wopi:${encodeURIComponent(target)} format=${format} options=`);
+    const message = `saveas url=wopi:${encodeURIComponent(target)} format=${format} options=`;
+    // A host page that waits for the copy would take the next save for it.
+    if (!request(this, _('Saving...'), message))
+      this.fire('postMessage', { msgId: 'Action_Save_Resp', args: { success: false } });
   },
 
   renameFile(this: Map, fileName: string): void {
@@ -123,12 +126,17 @@ export const documentActionFeatures = {
   },
 };
 
-/** For what takes the server a while. While the document is away, nothing would come of it. */
-function request(map: Map, busyWith: string, message: string): void {
-  if (!map.docLoaded) {
+/**
+ * For what takes the server a while. Returns false when the document is away, or the user: nothing would come of it then, and
+ * nobody waits for it.
+ */
+function request(map: Map, busyWith: string, message: string): boolean {
+  if (map.isAway || !map.connection.active) {
+    map.hideBusy();
     remindOfOutage(map);
-    return;
+    return false;
   }
   if (busyWith) map.showBusy(busyWith);
   app.socket?.sendMessage(message);
+  return true;
 }
