@@ -1,3 +1,4 @@
+import { remindOfOutage } from '../../channel/outage';
 import type { Map as DocumentMap } from '../../map/map';
 import { presentSlides, runShortcut } from '../../map/shortcuts';
 import { askToDeletePage } from '../delete-question';
@@ -103,7 +104,8 @@ export function deleteAfterClick(map: DocumentMap, list: HTMLElement, signal: Ab
     else if (!isDocumentInUse() && map.isPermissionEdit()) {
       event.preventDefault();
       event.stopPropagation();
-      askToDeletePage(map);
+      if (map.isAway) remindOfOutage(map);
+      else askToDeletePage(map);
     }
   };
 
