@@ -20,62 +20,62 @@ afterEach(() => {
 
 /** A map with its document, and a server that answers when it is told to. */
 function setUp() {
-  const { map } = createTestMap({}, { handlers: [] });
-  const sent: string[] = [];
+  const { map, socket } = createTestMap({}, { handlers: [] });
   const errors: UserMessage[] = [];
   const uploads: { fields: Record<string, FormDataEntryValue>; answer(status: number): Promise<void> }[] = [];
-  vi.stubGlobal('app', { ...app, socket: { sendMessage: (message: string) => sent.push(message) } });
   vi.stubGlobal('fetch', (_url: string, { body, signal }: { body: FormData; signal: AbortSignal }) => {
     return new Promise((resolve, reject) => {
       signal.addEventListener('abort', () => reject(new Error('aborted')));
       const answer = async (status: number): Promise<void> => {
         if (status) resolve({ status });
         else reject(new Error('no network'));
-        await vi.advanceTimersByTimeAsync(0);
+        await vi.advanceTimersByTimeAsync(1);
       };
       uploads.push({ fields: Object.fromEntries(body), answer });
     });
   });
   map.on('error', (error) => errors.push(error));
   const hideBusy = vi.spyOn(map, 'hideBusy');
-  Object.assign(map, { wopi: {}, docLoaded: true });
   const inserter = new FileInserter(map);
   inserter.enable();
-  return { map, inserter, sent, errors, uploads, hideBusy };
+  const giveId = async (id: string): Promise<void> => {
+    map.fire('childid', { id });
+    await vi.advanceTimersByTimeAsync(0);
+  };
+  return { map, socket, inserter, errors, uploads, hideBusy, giveId };
 }
 
 const picture = (name: string, content = 'x'): File => new File([content], name, { type: 'image/png' });
 
-test('files wait for an id, go out with it in their order, and are inserted once they lie on the server', async () => {
-  const { map, sent, uploads, hideBusy } = setUp();
-  map.fire('selectbackground', { file: picture('sky.png') });
+test('files are uploaded one after the other, each under an id of its own, and what one types comes behind them', async () => {
+  const { map, socket, uploads, hideBusy, giveId } = setUp();
   map.fire('insertfile', { file: picture('one.png') });
   map.fire('inserturl', { url: 'https://example.org/a b.png' });
-  map.fire('insertfile', { file: { filename: 'far.png', url: 'https://example.org/far' } });
-  expect(sent).toEqual(Array(4).fill('getchildid'));
-  expect(uploads).toEqual([]);
+  map.fire('selectbackground', { file: { filename: 'sky.png', url: 'https://example.org/sky' } });
+  expect(socket.turns.holdBack('typed')).toBe(true);
+  expect(socket.take()).toEqual(['getchildid']);
+  await giveId('first');
+  expect(uploads[0]!.fields).toEqual({
+    name: '1000',
+    childid: 'first',
+    file: expect.objectContaining({ name: 'one.png' }),
+  });
+  expect(socket.take()).toEqual([]);
 
-  map.fire('childid', { id: 'first' });
-  map.fire('childid', { id: 'second' });
-  expect(sent.slice(4)).toEqual(['insertfile name=https%3A%2F%2Fexample.org%2Fa%20b.png type=graphicurl']);
-  expect(uploads.map(({ fields }) => fields)).toEqual([
-    { name: '1001', childid: 'first', file: expect.objectContaining({ name: 'one.png' }) },
-    { name: '1003', childid: 'first', url: 'https://example.org/far', filename: 'far.png' },
-    { name: '1000', childid: 'first', file: expect.objectContaining({ name: 'sky.png' }) },
-  ]);
-  await uploads[2]!.answer(200);
   await uploads[0]!.answer(200);
-  expect(sent.slice(5)).toEqual([
-    'insertfile name=1000 type=selectbackground',
-    'insertfile name=1001 type=graphic',
-  ]);
-  expect(hideBusy).toHaveBeenCalledTimes(2);
-
-  // The later answer is good for one more upload.
-  map.fire('insertfile', { file: picture('two.png') });
-  map.fire('insertfile', { file: picture('three.png') });
-  expect(uploads).toHaveLength(4);
-  expect(sent.at(-1)).toBe('getchildid');
+  expect(hideBusy).toHaveBeenCalledOnce();
+  expect(socket.take()).toEqual(['insertfile name=1000 type=graphic', 'getchildid']);
+  await giveId('second');
+  expect(socket.take()).toEqual(['insertfile name=https%3A%2F%2Fexample.org%2Fa%20b.png type=graphicurl']);
+  // An address needs no upload, and leaves the id to the next.
+  expect(uploads[1]!.fields).toEqual({
+    name: '1001',
+    childid: 'second',
+    url: 'https://example.org/sky',
+    filename: 'sky.png',
+  });
+  await uploads[1]!.answer(200);
+  expect(socket.take()).toEqual(['insertfile name=1001 type=selectbackground', 'typed']);
 });
 
 test.each([
@@ -84,70 +84,67 @@ test.each([
   [507, 'Uploading file to server failed with status: 507'],
   [0, 'Uploading file to server failed with status: 0'],
 ])('an upload that ends with %i is told and not inserted', async (status, msg) => {
-  const { map, sent, errors, uploads, hideBusy } = setUp();
-  map.fire('childid', { id: '1' });
+  const { map, socket, errors, uploads, hideBusy, giveId } = setUp();
   map.fire('insertfile', { file: picture('one.png') });
+  await giveId('1');
   await uploads[0]!.answer(status);
   expect(hideBusy).toHaveBeenCalledOnce();
   await vi.advanceTimersByTimeAsync(1000);
   expect(errors).toEqual([{ msg, cmd: 'insertfile' }]);
-  expect(sent).toEqual([]);
+  expect(socket.take()).toEqual(['getchildid']);
 });
 
-test('nobody is told of an upload into a document that was closed meanwhile', async () => {
-  const { map, inserter, errors, uploads } = setUp();
-  map.fire('childid', { id: '1' });
-  map.fire('insertfile', { file: picture('one.png') });
-  inserter.disable();
-  await uploads[0]!.answer(413);
-  await vi.advanceTimersByTimeAsync(1000);
-  expect(errors).toEqual([]);
-});
-
-test('files without content or a name are refused, and the id stays good', () => {
-  const { map, errors, uploads } = setUp();
-  map.fire('childid', { id: '1' });
+test('files without content or a name are refused at once', () => {
+  const { map, socket, errors } = setUp();
   map.fire('insertfile', { file: picture('', '') });
   map.fire('insertfile', { file: picture('') });
   const beginning = 'The file of type: image/png cannot be uploaded to server since the file';
   expect(errors.map(({ msg }) => msg)).toEqual([`${beginning} is empty`, `${beginning} has no name`]);
-  map.fire('insertfile', { file: picture('one.png') });
-  expect(uploads).toHaveLength(1);
+  expect(socket.take()).toEqual([]);
 });
 
-test.each(['before', 'after'])(
-  'an upload whose network breaks %s the connection is lost does not start again',
-  async (order) => {
-    const { map, sent, errors, uploads } = setUp();
-    map.fire('childid', { id: 'old' });
-    map.fire('insertfile', { file: picture('one.png') });
-    map.fire('insertfile', { file: picture('two.png') });
-    if (order === 'before') await uploads[0]!.answer(0);
-    map.fire('docloaded', { status: false });
-    await vi.advanceTimersByTimeAsync(5000);
-    sent.length = 0;
-    map.fire('docloaded', { status: true });
-    map.fire('childid', { id: 'new' });
-    expect(uploads).toHaveLength(1);
-    expect([sent.filter((message) => /child|insert/.test(message)), errors]).toEqual([[], []]);
-  },
-);
+test.each([
+  ['while the core is asked for an id', undefined],
+  ['before the upload fails', 1],
+  ['after the upload has failed', 0],
+])('when the line fails %s, one is told once, and nothing comes of the pictures', async (_when, status) => {
+  const { map, socket, errors, uploads, giveId } = setUp();
+  map.fire('insertfile', { file: picture('one.png') });
+  if (status !== undefined) await giveId('old');
+  if (status === 0) await uploads[0]!.answer(0);
+  map.fire('docloaded', { status: false });
+  socket.turns.giveUp();
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(map.uiManager.showSnackbar).toHaveBeenCalledExactlyOnceWith('The image was not inserted.');
+  expect([socket.take(), errors]).toEqual([['getchildid'], []]);
+  map.fire('insertfile', { file: picture('two.png') });
+  expect(socket.take()).toEqual(['getchildid']);
+});
+
+test('a core that gives no id does not keep the user waiting', async () => {
+  const { map, socket } = setUp();
+  map.fire('insertfile', { file: picture('one.png') });
+  socket.turns.holdBack('typed');
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(socket.take()).toEqual(['getchildid', 'typed']);
+  expect(map.uiManager.showSnackbar).toHaveBeenCalledOnce();
+});
 
 test('in the phone app, the bytes go to the native part, and one id does for all', async () => {
   vi.useRealTimers();
-  const { map, sent, uploads } = setUp();
+  const { map, socket, uploads } = setUp();
   vi.stubGlobal('ThisIsAMobileApp', true);
   const toNativePart = vi.fn();
   vi.stubGlobal('postMobileMessage', toNativePart);
   vi.stubGlobal('postMobileDebug', vi.fn());
   map.fire('insertfile', { file: picture('my hills.png', 'hills') });
-  map.fire('childid', { id: '1' });
   map.fire('selectbackground', { file: picture('sky.png', 'sky') });
+  map.fire('childid', { id: '1' });
   await vi.waitFor(() => expect(toNativePart).toHaveBeenCalledTimes(2));
-  expect(toNativePart.mock.calls.flat().toSorted()).toEqual([
+  expect(toNativePart.mock.calls.flat()).toEqual([
     'insertfile name=my hills.png type=graphic data=aGlsbHM=',
     'insertfile name=sky.png type=selectbackground data=c2t5',
   ]);
-  expect(sent).toEqual(['getchildid']);
+  expect(socket.take()).toEqual(['getchildid']);
   expect(uploads).toEqual([]);
 });

@@ -1,3 +1,5 @@
+import { remindOfOutage } from '../channel/outage';
+import type { Turns } from '../channel/turns';
 import { Handler } from '../map/handler';
 
 declare module '../map/map' {
@@ -19,137 +21,101 @@ type FileUse = 'graphic' | 'selectbackground';
 
 /** A broken network ends an upload at once, and the connection only a moment later. */
 const outageShowsMs = 1000;
+/** Without an id, there is nothing to wait for, and others wait for us. */
+const longestIdMs = 10_000;
 
 /**
- * Puts pictures into the document, or behind it. The core takes a file only once it lies on the server, under an id
- * that the core gives out for one upload, and for which the files wait. With the connection, all of that is lost: later,
- * they would come to another place.
+ * Puts pictures into the document, or behind it, one after the other. The core takes a file only once it lies on the server,
+ * under an id that the core gives out for one upload. What the user does meanwhile comes after that.
  */
 export class FileInserter extends Handler {
-  childId: string | undefined;
-  /** By their keys, under which they are uploaded, in the order in which they were chosen. */
-  private readonly waiting = {
-    graphic: new Map<string, InsertedFile>(),
-    selectbackground: new Map<string, InsertedFile>(),
-  };
-  private readonly waitingAddresses = new Map<string, string>();
-  /** Those under way. */
-  private readonly uploads = new Set<AbortController>();
-  private lastKey = 0;
+  /** Asked for, and not used yet. */
+  private childId: string | undefined;
+  private onId = (): void => {};
 
   protected override addHooks(signal: AbortSignal): void {
-    const map = this.map;
-    map.on('insertfile', ({ file }) => this.onInsertFile(file), signal);
-    map.on('inserturl', ({ url }) => this.onInsertURL(url), signal);
-    map.on('selectbackground', ({ file }) => this.onSelectBackground(file), signal);
-    map.on('childid', ({ id }) => this.onChildId(id), signal);
-    map.on('docloaded', ({ status }) => status || this.onDocumentGone(), signal);
-    // Nobody needs to read that a picture did not get into a document that was closed.
-    signal.addEventListener('abort', () => this.onDocumentGone());
+    const { map } = this;
+    map.on('insertfile', ({ file }) => this.insertFile(file, 'graphic'), signal);
+    map.on('selectbackground', ({ file }) => this.insertFile(file, 'selectbackground'), signal);
+    map.on('inserturl', ({ url }) => this.insertUrl(url), signal);
+    map.on('childid', ({ id }) => this.takeId(id), signal);
+    map.on('docloaded', ({ status }) => status || (this.childId = undefined), signal);
   }
 
-  onInsertFile(file: InsertedFile): void {
-    this.take('graphic', file);
+  private insertFile(file: InsertedFile, use: FileUse): void {
+    const objection = objectionTo(file);
+    if (objection) this.tellFailure(objection);
+    else
+      void this.takeTurn(async (signal) => {
+        const childId = await this.untilIdIsHere();
+        return ThisIsAMobileApp ? readForNativePart(file, use) : this.upload(file, use, childId, signal);
+      });
   }
 
-  onSelectBackground(file: InsertedFile): void {
-    this.take('selectbackground', file);
+  private insertUrl(url: string): void {
+    void this.takeTurn(async () => {
+      await this.untilIdIsHere();
+      return () => app.socket?.sendMessage(`insertfile name=${encodeURIComponent(url)} type=graphicurl`);
+    });
   }
 
-  onInsertURL(url: string): void {
-    if (this.childId !== undefined) {
-      this.sendURL(url);
+  private async takeTurn(prepare: Parameters<Turns['take']>[0]): Promise<void> {
+    const { map } = this;
+    if (map.isAway) {
+      remindOfOutage(map);
       return;
     }
-    this.waitingAddresses.set(this.createKey(), url);
-    this.askForId();
+    const isInserted = await app.socket?.turns.take(prepare);
+    // Nobody needs to read that a picture did not get into a document that was closed.
+    if (!isInserted && this.enabled()) map.uiManager.showSnackbar(_('The image was not inserted.'));
   }
 
-  onChildId(id: string | undefined): void {
+  private async untilIdIsHere(): Promise<string> {
+    if (this.childId === undefined)
+      await new Promise<void>((resolve, reject) => {
+        this.onId = resolve;
+        setTimeout(() => reject(new Error('The core gives no id for an upload.')), longestIdMs);
+        app.socket?.sendMessage('getchildid');
+      });
+    return this.childId!;
+  }
+
+  private takeId(id: string | undefined): void {
     if (!id) return;
     this.childId = id;
-    const { graphic, selectbackground } = this.waiting;
-    this.sendAll(graphic, (key, file) => this.sendFile(key, file, 'graphic', id));
-    this.sendAll(this.waitingAddresses, (_key, url) => this.sendURL(url));
-    this.sendAll(selectbackground, (key, file) => this.sendFile(key, file, 'selectbackground', id));
+    this.onId();
   }
 
-  getWopiUrl(): string {
+  private async upload(
+    file: InsertedFile,
+    use: FileUse,
+    childId: string,
+    signal: AbortSignal,
+  ): Promise<(() => void) | undefined> {
+    const { map } = this;
+    // The server refuses a second upload under the same id.
+    this.childId = undefined;
+    // So the server calls the file until it is inserted.
+    const key = Date.now();
+    map.showBusy(_('Uploading...'));
+    const status = await post(this.uploadAddress, formFor(key, childId, file), signal);
+    map.hideBusy();
+    if (status === 200) return () => app.socket?.sendMessage(`insertfile name=${key} type=${use}`);
+    if (status === 0) await new Promise((resolve) => setTimeout(resolve, outageShowsMs));
+    signal.throwIfAborted();
+    this.tellFailure(describeFailure(status));
+    return undefined;
+  }
+
+  private get uploadAddress(): string {
     const { options } = this.map;
     const url = makeHttpUrlWopiSrc(`/${options.urlPrefix}/`, options.doc, '/insertfile');
     return globalThis.processMivoUrl?.({ url, type: 'insertfile' }) ?? url;
   }
 
-  sendFile(key: string, file: InsertedFile, use: FileUse, childId: string): void {
-    const objection = objectionTo(file);
-    if (objection) this.tellFailure(objection);
-    else if (ThisIsAMobileApp) sendToNativePart(file, use);
-    else {
-      // The server refuses a second upload under the same id, and any after it has been restarted.
-      this.childId = undefined;
-      void this.upload(key, file, use, childId);
-    }
-  }
-
-  sendURL(url: string): void {
-    app.socket?.sendMessage(`insertfile name=${encodeURIComponent(url)} type=graphicurl`);
-  }
-
-  private take(use: FileUse, file: InsertedFile): void {
-    const key = this.createKey();
-    if (this.childId !== undefined) {
-      this.sendFile(key, file, use, this.childId);
-      return;
-    }
-    this.waiting[use].set(key, file);
-    this.askForId();
-  }
-
-  /** The time in milliseconds. Files that are chosen together get one each. */
-  private createKey(): string {
-    this.lastKey = Math.max(Date.now(), this.lastKey + 1);
-    return String(this.lastKey);
-  }
-
-  private askForId(): void {
-    app.socket?.sendMessage('getchildid');
-  }
-
-  private sendAll<Item>(queue: Map<string, Item>, send: (key: string, item: Item) => void): void {
-    const items = [...queue];
-    queue.clear();
-    for (const [key, item] of items) send(key, item);
-  }
-
-  private async upload(key: string, file: InsertedFile, use: FileUse, childId: string): Promise<void> {
-    const { map, uploads } = this;
-    const upload = new AbortController();
-    const { signal } = upload;
-    uploads.add(upload);
-    map.showBusy(_('Uploading...'));
-    const status = await post(this.getWopiUrl(), formFor(key, childId, file), signal);
-    if (signal.aborted) return;
-    map.hideBusy();
-    if (status === 0) await new Promise((resolve) => setTimeout(resolve, outageShowsMs));
-    if (signal.aborted) return;
-    uploads.delete(upload);
-    if (status === 200) app.socket?.sendMessage(`insertfile name=${key} type=${use}`);
-    else this.tellFailure(describeFailure(status));
-  }
-
   private tellFailure(msg: string): void {
     // With the command, everybody knows that the document itself is well.
     this.map.fire('error', { msg, cmd: 'insertfile' });
-  }
-
-  private onDocumentGone(): void {
-    const { graphic, selectbackground } = this.waiting;
-    this.childId = undefined;
-    for (const files of [graphic, selectbackground, this.waitingAddresses]) files.clear();
-    if (this.uploads.size === 0) return;
-    for (const upload of this.uploads) upload.abort();
-    this.uploads.clear();
-    this.map.hideBusy();
   }
 }
 
@@ -170,9 +136,9 @@ function objectionTo(file: InsertedFile): string | undefined {
   return text?.replace('%0', () => type);
 }
 
-function formFor(key: string, childId: string, file: InsertedFile): FormData {
+function formFor(key: number, childId: string, file: InsertedFile): FormData {
   const form = new FormData();
-  form.set('name', key);
+  form.set('name', String(key));
   form.set('childid', childId);
   if (isRemote(file)) {
     form.set('url', file.url);
@@ -199,21 +165,23 @@ function describeFailure(status: number): string {
   return _('Uploading file to server failed with status: %0').replace('%0', String(status));
 }
 
-/** In the phone app, the bytes travel in the message itself. */
-function sendToNativePart(file: InsertedFile, use: FileUse): void {
+/** In the phone app, the bytes travel in the message itself. Gives what sends them, if they can be read. */
+async function readForNativePart(file: InsertedFile, use: FileUse): Promise<(() => void) | undefined> {
   if (isRemote(file)) {
     app.console.warn(`The phone app can't fetch ${file.filename} by its address.`);
-    return;
+    return undefined;
   }
-  const { name } = file;
   const reader = new FileReader();
-  reader.addEventListener('load', () => {
-    const [, data = ''] = String(reader.result).split(',');
-    postMobileMessage(`insertfile name=${name} type=${use} data=${data}`);
-  });
   reader.addEventListener('progress', ({ loaded, total }) =>
     postMobileDebug(`FileReader progress: ${Math.round((loaded / total) * 100)}%`),
   );
-  reader.addEventListener('error', () => postMobileError(`Error when reading file: ${String(reader.error)}`));
+  const end = new Promise((resolve) => reader.addEventListener('loadend', resolve));
   reader.readAsDataURL(file);
+  await end;
+  if (reader.error) {
+    postMobileError(`Error when reading file: ${String(reader.error)}`);
+    return undefined;
+  }
+  const [, data = ''] = String(reader.result).split(',');
+  return () => postMobileMessage(`insertfile name=${file.name} type=${use} data=${data}`);
 }
