@@ -1,5 +1,5 @@
 import { writeFile } from 'node:fs/promises';
-import type { Page } from '@playwright/test';
+import type { Page, Route } from '@playwright/test';
 import { type Editor, expect, test } from './editor';
 import { paintPicture } from './paint-picture';
 
@@ -68,6 +68,35 @@ test('a picture that was chosen while the document is away is not inserted, and 
   await expect.poll(() => editor.core.readFile('Text.text')).toContain('"before behind!"');
   expect(await editor.core.received('insertfile ')).toEqual([]);
 });
+
+for (const isLost of [false, true])
+  test(`what one types while a picture is uploaded ${isLost ? 'is kept when the line fails, and one is told of the picture' : 'comes behind it'}`, async ({
+    editor,
+    core,
+    page,
+  }, info) => {
+    const path = info.outputPath('red.png');
+    await writeFile(path, paintPicture());
+    await core.writeFile('Text.text', '');
+    await editor.open('Text.text');
+    await editor.type('one');
+    await editor.isAtRest();
+    const upload = new Promise<Route>((resolve) => void page.route(/insertfile/, resolve));
+    await page.locator('#insertgraphic').setInputFiles(path);
+    await upload;
+    await editor.type(' two');
+    await editor.sees('Uploading...');
+    await editor.type(' three');
+    if (isLost) {
+      await core.dropConnections();
+      await editor.sees('The image was not inserted.');
+    } else await (await upload).continue();
+    await editor.isReady();
+    await editor.seesNo('Uploading...');
+    await editor.press('Control+s');
+    const text = isLost ? /"one two three"/ : /"one",.*"\ufffc"},\s*" two three"/;
+    await expect.poll(() => core.readFile('Text.text')).toMatch(text);
+  });
 
 test('who chose a file that is no picture reads so, and writes on', async ({ editor }, info) => {
   const path = info.outputPath('broken.png');
