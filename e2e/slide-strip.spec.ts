@@ -138,7 +138,10 @@ test('the keyboard goes from slide to slide in the strip, and moves them', async
   await expect.poll(() => coloursOf(page)).toEqual([train, sleep, times, end]);
 });
 
-test('Delete is about the slide that was clicked, until one selects something on it', async ({ editor }) => {
+test('Delete is about the slide that was clicked, until one selects something on it', async ({
+  editor,
+  core,
+}) => {
   const { page } = editor;
   await editor.open('The night train.slides');
   const thumbnails = page.locator('.preview-img');
@@ -148,6 +151,14 @@ test('Delete is about the slide that was clicked, until one selects something on
     await page.getByRole('button', { name: 'OK' }).click();
     await expect(thumbnails).toHaveCount(left);
   }
+  await thumbnails.nth(1).click();
+  await core.disturb({ isRefusing: true });
+  await core.dropConnections();
+  await page.waitForFunction(() => mivo.Map.THIS!.isAway);
+  await editor.press('Delete');
+  await expect(page.getByRole('alertdialog')).toHaveCount(0);
+  await core.disturb({ isRefusing: false });
+  await editor.isReady();
   await editor.press('Tab');
   await page.waitForFunction(() => mivo.Map.THIS!.docLayer!.graphicSelection.isAny);
   await editor.press('Delete');
