@@ -176,8 +176,7 @@ export abstract class Desk<Content> {
       return [x + (width * (1 + user.chance(8))) / 10, y + (height * (1 + user.chance(8))) / 10];
     };
     const map = page.locator('#map');
-    // A tap on a tool puts the keyboard of a phone away.
-    const things = page.locator(user.isAtMouse ? `#map, ${vainTools}` : '#map').filter({ visible: true });
+    const things = page.locator(`#map, ${vainTools}`).filter({ visible: true });
     const attempts: Record<string, () => Promise<void>> = {
       'to click': async () => user.clickAt(await pickPlaceIn(things.nth(user.chance(await things.count())))),
       'to drag': async () => user.drag(await pickPlaceIn(map), await pickPlaceIn(map)),
