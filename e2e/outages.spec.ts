@@ -301,9 +301,12 @@ for (const [documentName, content] of [
     await editor.open(documentName);
     await editor.isReady();
     await editor.type('one');
+    await editor.isAtRest();
     network.fallSilent({ isForAll: true });
     await editor.type(' two');
     await page.clock.fastForward('09:00:00');
+    // The first word is on screen where it was written.
+    await expect(page.locator('.held-text')).toHaveText('two');
     network.end();
     await page.evaluate(() => window.dispatchEvent(new Event('online')));
     await editor.type(' three');

@@ -58,6 +58,11 @@ export class CaretSearch {
     this.start = first === undefined ? undefined : { place: start!.place, words: first.slice(begin) };
   }
 
+  /** Who was writing nowhere has lost no place. */
+  get hadPlace(): boolean {
+    return this.last.place !== undefined;
+  }
+
   /** A core that has forgotten the user has no caret on a slide. */
   open(): void {
     const { map, last } = this;

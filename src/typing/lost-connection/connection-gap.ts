@@ -131,7 +131,10 @@ export class ConnectionGap {
     }
     if (offer.isOpen && (kind === 'move' || kind === 'change')) {
       // Who has not seen yet that the text has no place means a place in that text.
-      if (offer.isBlind && !hasOwnPlace(message)) return true;
+      if (offer.isBlind && !hasOwnPlace(message)) {
+        if (kind === 'change') this.tellLoss();
+        return true;
+      }
       offer.end();
     }
     // It has waited for a paste, which has moved what stood there.
@@ -225,9 +228,8 @@ export class ConnectionGap {
   }
 
   private showWaiting({ waiting, astray = [], loss }: Gap): void {
-    const { cells, uncertain = app.socket!.delivery.uncertainActions } = loss ?? {};
-    const sent = cells?.steps.slice(cells.doneCount) ?? uncertain;
-    this.offer.unsent.showHeld(showTyped([...sent, ...waiting, ...astray]));
+    const { uncertain } = loss ?? { uncertain: app.socket!.delivery.uncertainActions };
+    this.offer.unsent.showHeld(showTyped([...uncertain, ...waiting, ...astray]));
   }
 
   /** `finish` sends or offers what was typed. */
@@ -264,8 +266,11 @@ export class ConnectionGap {
     // Of a selected shape, only the frame is left where the core knows nobody who comes back.
     map.docLayer!.graphicSelection.clearUntold();
     this.close(finish);
-    if (loss.uncertain.some(isLost))
-      map.uiManager.showSnackbar(_('The last steps before the document was away may be missing.'));
+    if (loss.uncertain.some(isLost)) this.tellLoss();
+  }
+
+  private tellLoss(): void {
+    this.map.uiManager.showSnackbar(_('The last steps before the document was away may be missing.'));
   }
 
   /**
@@ -297,7 +302,8 @@ export class ConnectionGap {
     return () => {
       const isTyping = (message: OutgoingMessage): boolean => kindOf(message) === 'typing';
       if (count === undefined || !this.map.isPermissionEdit()) {
-        this.finish(gap, [...uncertain, ...gap.waiting]);
+        const left = [...uncertain, ...gap.waiting];
+        this.finish(gap, left.length > 0 || search.hadPlace ? left : undefined);
         return;
       }
       app.socket!.delivery.remember([...arrived, ...uncertain.slice(0, count)]);
