@@ -352,9 +352,9 @@ function isPointing(message: OutgoingMessage): boolean {
   return /^(mouse|selecttext) /.test(String(message));
 }
 
-/** Puts the caret where it does not matter where it was, or is about a whole slide or sheet. */
+/** Puts the caret where it does not matter where it was, or is about a whole slide or sheet, or a comment. */
 function hasOwnPlace(message: OutgoingMessage): boolean {
-  return /^((window)?mouse|setclientpart|vyn \.vyn:(GoToCell|Name|Remove|Insert|Show|Hide|\w+Page))\b/.test(
+  return /^((window)?mouse|setclientpart|vyn \.vyn:(GoToCell|Name|Remove|Insert|Show|Hide|\w+Page|\w*(Annotation|Comment)\w*))\b/.test(
     String(message),
   );
 }
