@@ -115,20 +115,23 @@ describe.each([
       .toContain('"text": "Rain"');
   });
 
-  test('what is typed while the connection is away arrives once it is back', async () => {
+  test('while the connection is away, only typing goes on, and arrives once it is back', async () => {
     await openText('Outage.txt', 'one');
     await user.press('End');
     await user.waitFor(() => app.socket!.delivery.isNewsCertain);
     await user.core.disturb({ isRefusing: true });
     await user.core.dropConnections();
     await user.type(' two');
+    // The keyboard stays with the document.
+    await user.click('#tb_editbar_item_undo');
+    await user.type(' three');
     await user.core.disturb({ isRefusing: false });
     await user.waitFor(() => {
       window.dispatchEvent(new Event('focus'));
       return app.socket!.connected();
     });
     await user.waitFor(() => app.socket!.delivery.isSettled);
-    await saves('Outage.txt', 'one two');
+    await saves('Outage.txt', 'one two three');
   });
 
   test('who copies at once after selecting all gets all, and pastes it once', async () => {
