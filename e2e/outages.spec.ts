@@ -211,6 +211,25 @@ test('what one types after a click has no proven place, and is offered until one
   expect(await core.received('save ')).toHaveLength(1);
 });
 
+test('the title of a slide that could not be added comes into no other', async ({ editor, core, page }) => {
+  const network = await SilentNetwork.under(editor);
+  const { documentName, content } = desks['an open text on a slide']!;
+  await core.writeFile(documentName, content);
+  await editor.open(documentName);
+  await openText(editor);
+  await editor.isAtRest();
+  network.breakDown();
+  await editor.type('kept');
+  await page.locator('[id$="_item_insertpage"]').click({ force: true });
+  await editor.type('Title');
+  await comeBack(editor, network);
+  await editor.sees(question);
+  await expect(page.locator('.offered-text q')).toHaveText('Title');
+  await editor.click('Discard');
+  await editor.press('Control+s');
+  await expect.poll(() => core.readFile(documentName)).toMatch(/"text":\s*"\w*kept\w*\\n"/);
+});
+
 test('a line that goes on by itself after some seconds brings all that one has typed', async ({
   editor,
   core,

@@ -18,7 +18,7 @@ interface Gap {
   sinceMs: number;
   /** What was typed since. */
   waiting: OutgoingMessage[];
-  /** What was typed after something that leads elsewhere. Undefined as long as nothing has. */
+  /** What was typed after something that leads elsewhere, or did nothing. Undefined as long as there was no such thing. */
   astray: OutgoingMessage[] | undefined;
   /** The user's last request to save. */
   save: string | undefined;
@@ -38,6 +38,8 @@ interface Loss {
   uncertain: string[];
 }
 
+/** Stands for it. What follows may be the title of a slide that was never added, so only the user knows where it belongs. */
+const triedInVain = 'resetselection';
 /** A core that still waits for the last connection by then may do so for minutes. */
 const longestDoubtMs = 15_000;
 /** Nobody opens a document, writes in it and leaves in less time. */
@@ -92,6 +94,7 @@ export class ConnectionGap {
       app.socket!.delivery.whenArrived(() => {});
     };
     map.on('updateviewslist', () => (this.isAlone = map.isAlone), signal);
+    map.on('outagereminder', () => this.gap && (this.gap.astray ??= [triedInVain]), signal);
     map.on('linesilent', ({ isSilent }) => (isSilent ? this.open() : this.onSign()), signal);
     map.on('docloaded', ({ status }) => (status ? void this.onReturn() : this.onLoss()), signal);
   }
