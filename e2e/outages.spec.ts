@@ -225,6 +225,11 @@ test('the title of a slide that could not be added comes into no other', async (
   await comeBack(editor, network);
   await editor.sees(question);
   await expect(page.locator('.offered-text q')).toHaveText('Title');
+  // Where no text is open, nothing takes it.
+  await page.mouse.click(...(await locate(page, [14_000, 8000])));
+  await page.locator('.blinking-cursor').waitFor({ state: 'detached' });
+  await editor.click('Insert here');
+  await expect(page.locator('.offered-text q')).toHaveText('Title');
   await editor.click('Discard');
   await editor.press('Control+s');
   await expect.poll(() => core.readFile(documentName)).toMatch(/"text":\s*"\w*kept\w*\\n"/);
@@ -267,11 +272,21 @@ test('nothing is typed twice when a core that knows nobody has got the last lett
   await core.hasSaved('Text.txt', 'one more\ntwo');
 });
 
-for (const [what, change, isAsked, cells] of [
-  ['a row above', "sendVynCommand('.vyn:InsertRowsBefore')", true, { A2: 'one', A3: 'two' }],
-  ['no row above any more', "sendVynCommand('.vyn:DeleteRows')", true, { A1: 'two' }],
-  ['no such sheet any more', 'deletePage(0)', true, {}],
-  ['a sheet before it', 'insertPage(0)', false, { A1: 'one', A2: 'two', A3: 'three', A4: 'four' }],
+for (const [what, change, answer, cells] of [
+  [
+    'a row above',
+    "sendVynCommand('.vyn:InsertRowsBefore')",
+    'Insert here',
+    { A2: 'one', A3: 'two', A4: 'three', A5: 'four' },
+  ],
+  [
+    'no row above any more',
+    "sendVynCommand('.vyn:DeleteRows')",
+    'Insert here',
+    { A1: 'two', A2: 'three', A3: 'four' },
+  ],
+  ['no such sheet any more', 'deletePage(0)', 'Discard', {}],
+  ['a sheet before it', 'insertPage(0)', undefined, { A1: 'one', A2: 'two', A3: 'three', A4: 'four' }],
 ] as const)
   test(`what one types in a cell comes into no other when there is ${what}`, async ({
     editor,
@@ -295,14 +310,14 @@ for (const [what, change, isAsked, cells] of [
     await other.page.evaluate(`mivo.Map.THIS.${change}`);
     await other.isAtRest();
     await comeBack(editor, network);
-    if (isAsked) {
+    if (answer) {
       await editor.sees(question);
-      await editor.click('Discard');
+      await editor.click(answer);
     }
     await editor.isReady();
     await editor.press('Control+s');
     await core.receives(/^save /);
-    await expect.poll(async () => cellsIn(await core.readFile('Rows.sheet'), isAsked ? 0 : 1)).toEqual(cells);
+    await expect.poll(async () => cellsIn(await core.readFile('Rows.sheet'), answer ? 0 : 1)).toEqual(cells);
   });
 
 for (const [documentName, content] of [

@@ -38,8 +38,6 @@ interface Loss {
   uncertain: string[];
 }
 
-/** Stands for it. What follows may be the title of a slide that was never added, so only the user knows where it belongs. */
-const triedInVain = 'resetselection';
 /** A core that still waits for the last connection by then may do so for minutes. */
 const longestDoubtMs = 15_000;
 /** Nobody opens a document, writes in it and leaves in less time. */
@@ -94,7 +92,8 @@ export class ConnectionGap {
       app.socket!.delivery.whenArrived(() => {});
     };
     map.on('updateviewslist', () => (this.isAlone = map.isAlone), signal);
-    map.on('outagereminder', () => this.gap && (this.gap.astray ??= [triedInVain]), signal);
+    // What follows may be the title of a slide that was not added.
+    map.on('outagereminder', () => this.gap && (this.gap.astray ??= []), signal);
     map.on('linesilent', ({ isSilent }) => (isSilent ? this.open() : this.onSign()), signal);
     map.on('docloaded', ({ status }) => (status ? void this.onReturn() : this.onLoss()), signal);
   }
@@ -337,7 +336,7 @@ export class ConnectionGap {
   /** `left` when that has no proven place. */
   private finish({ astray, save, loss }: Gap, left?: OutgoingMessage[]): void {
     const mayBeThere = left !== undefined && loss!.uncertain.some((action) => kindOf(action) === 'typing');
-    if (left || astray) this.offer.add([...(left ?? []), ...(astray ?? [])], { save, mayBeThere });
+    if (left || astray?.length) this.offer.add([...(left ?? []), ...(astray ?? [])], { save, mayBeThere });
     else if (save) this.send([save]);
   }
 

@@ -139,12 +139,15 @@ export class OpenCell {
     const isInSight =
       sheets!.sheetNames[selectedPart] === start?.sheetName && sheets!.corePart === selectedPart;
     if (!start || !isInSight || !map.isPermissionEdit()) return steps.slice(doneCount);
-    // A core that has kept the user's cursor would have moved it with its cell.
-    const isUnmoved = isAlone || (viewId === last.viewId && this.address === last.address);
+    // A core that has kept the user's cursor has moved it with its cell.
+    const kept = viewId === last.viewId ? this.address : '';
+    const isUnmoved = isAlone || (kept !== '' && kept === last.address);
     tell(messageToPress(VYNKey.ESCAPE));
     const cells = steps.every(isRepeatable) ? cellsIn(steps) : [];
     const isProven = (await this.goTo(start, cells[0] ?? [], signal)) || isUnmoved;
-    this.start = { ...start };
+    // What the user puts in by hand belongs where they were, and not over what now stands at the old address.
+    if (!isProven && kept) await this.read(kept);
+    this.start = isProven ? { ...start } : undefined;
     this.steps = [];
     let count = 0;
     /** What the user has left in cells on the way. */

@@ -1,3 +1,4 @@
+import { untilNewsIsHere } from '../../channel/answers';
 import { VYNKey } from '../../channel/key-codes';
 import { type Dialog, getOpenDialogs } from '../../kit/dialog';
 import type { Map } from '../../map/map';
@@ -92,14 +93,23 @@ export class UnsentText {
   }
 
   private insert(): void {
-    if (!this.map.isPermissionEdit()) return;
-    for (const text of this.takeOffer().split(/([\n\t])/)) {
+    const { map } = this;
+    if (!map.isPermissionEdit()) return;
+    const offered = this.takeOffer();
+    for (const text of offered.split(/([\n\t])/)) {
       if (text === '\n') this.messages.lineBreak(false);
       // In a sheet, it leads to the next cell.
       else if (text === '\t') this.messages.key(0, VYNKey.TAB);
       else if (text) this.messages.text(text);
     }
     this.hooks.onDone();
+    if (map.isPresentationOrDrawing()) void this.offerAgainIfLost(offered);
+  }
+
+  /** A slide takes no text where none is open, or empty. */
+  private async offerAgainIfLost(text: string): Promise<void> {
+    await untilNewsIsHere();
+    if (!this.map.isCursorVisible) this.offered = [text, this.offered].filter(Boolean).join('\n');
   }
 
   private discard(): void {
