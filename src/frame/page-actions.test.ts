@@ -61,7 +61,8 @@ test('one zooms no further than the map goes', () => {
 test('a slide is deleted only when the user agrees', () => {
   const deletePage = vi.fn();
   const { map, layer } = openPage({ deletePage });
-  layer.docType = 'presentation';
+  const slides = { selectedSlides: [0], selectedPart: 0, slideIds: ['one'] };
+  Object.assign(layer, { docType: 'presentation', slides });
   const answer = (name: string): void => {
     runAction(map, { id: 'deletepage' });
     const dialog = document.querySelector('dialog[open]')!;
