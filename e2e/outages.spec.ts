@@ -398,6 +398,7 @@ test.describe('on a phone', () => {
     await editor.open('One.slides');
     await editor.isAtRest();
     network.breakDown();
+    await page.waitForFunction(() => mivo.Map.THIS!.isAway);
     await editor.type('lost');
     await comeBack(editor, network);
     await editor.sees(question);

@@ -97,7 +97,9 @@ function isLook(event: Event): boolean {
   const { target, type } = event;
   if (!(target instanceof Element)) return true;
   const isInDocument = target.closest('#map, #canvas-container') !== null;
-  if (event instanceof KeyboardEvent && isInDocument) return !opensSomething(event);
+  // On phones and tablets, keys that nobody takes belong to the document, too.
+  const isForDocument = isInDocument || target === document.body;
+  if (event instanceof KeyboardEvent && isForDocument) return !opensSomething(event);
   if (event instanceof KeyboardEvent && isLeadingKey(event, target)) return true;
   if (!isLooking(target)) return false;
   if (isInDocument && type === 'drop') return false;
