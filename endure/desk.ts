@@ -168,7 +168,7 @@ export abstract class Desk<Content> {
   }
 
   /** Tries something that needs the document. Nothing comes of it, but what is typed afterwards may have no place. */
-  private async tryInVain(): Promise<void> {
+  protected async tryInVain(): Promise<void> {
     const { user } = this;
     const { page } = user;
     const pickPlaceIn = async (element: Locator): Promise<Place> => {

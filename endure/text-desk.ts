@@ -95,10 +95,14 @@ export abstract class TextDesk extends Desk<string> {
   }
 
   override async typeOn(count?: number): Promise<void> {
-    this.change(0, '');
     await super.typeOn(count);
     // Without a letter to find or to offer, nobody would see that the caret has lost its place.
     await this.press('x');
+  }
+
+  protected override async tryInVain(): Promise<void> {
+    await super.tryInVain();
+    this.change(0, '');
   }
 
   override async press(key: string): Promise<void> {
@@ -262,7 +266,7 @@ export abstract class TextDesk extends Desk<string> {
   }
 }
 
-/** As the page offers it. What one tried in vain before a `typeOn` may have led elsewhere, and begins a new line then. */
+/** As the page offers it. What one tried in vain may have led elsewhere, and what follows begins a new line then. */
 function join(steps: readonly Step[], isLedAway: boolean): string {
   const pieces = [''];
   for (const { deletedCount, letters } of steps) {

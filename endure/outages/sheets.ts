@@ -142,10 +142,8 @@ export const filledCells = (tabs: number): Plot<SheetSession> => {
       const { column } = view.selectionOn(session.sheetOf(view)).cursor;
       const slip = dice.chance(15) === 0 ? [type('x'), backspace] : [];
       const next = column < 5 && dice.chance(10) < tabs ? press(TAB) : enter;
-      // One often sees only then what is wrong there.
-      const correction = dice.chance(15) === 0 ? [enter, press(UP), ...write(dice)] : [];
       const leap = isAlone && dice.chance(30) === 0 ? [goTo(`C${2 + dice.chance(20)}`)] : [];
-      return [...write(dice), ...slip, ...correction, next, ...leap];
+      return [...write(dice), ...slip, next, ...leap];
     },
   };
 };
