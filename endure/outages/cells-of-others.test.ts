@@ -86,6 +86,16 @@ test.each<Case & { what: string; expected: string }>([
     expected: 'B2=450, offered: 500',
   },
   {
+    what: 'what one has just written may be corrected',
+    ...{ before: enterAll('a'), lost: [...enterAll('b'), press(VYNKey.UP), ...enterAll('c')] },
+    ...{ theirs: [goTo('A9'), ...enterAll('z')], expected: 'A9=z B2=a B3=c, offered: ' },
+  },
+  {
+    what: 'words may end with a blank, as phones write them',
+    ...{ before: enterAll('a '), lost: enterAll('b '), theirs: [goTo('A9'), ...enterAll('z')] },
+    expected: 'A9=z B2=a  B3=b , offered: ',
+  },
+  {
     what: 'what goes on in the text of a cell is offered',
     ...{ cells: { B2: '400' }, before: [press(VYNKey.F2), type('+')], lost: enterAll('7'), theirs: [] },
     expected: 'B2=400, offered: +7',

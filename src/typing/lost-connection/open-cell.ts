@@ -245,9 +245,9 @@ function textsIn(cell: OutgoingMessage[]): string[] {
   return cell.map((_, index) => listTyped(cell.slice(0, index + 1)).trimEnd());
 }
 
-/** Cores write some of it in capitals. */
+/** Cores write some of it in capitals, and phones a blank behind each word. */
 function isSame(one: string, other: string): boolean {
-  return one.toUpperCase() === other.toUpperCase();
+  return one.trimEnd().toUpperCase() === other.trimEnd().toUpperCase();
 }
 
 function tell(message: string): void {
