@@ -26,6 +26,7 @@ export class BarePage extends EventHub<MapEvents> {
   hasInfoForView = (id: number): boolean => this.views.includes(id);
   isCursorVisible = false;
   docLoadedOnce = false;
+  readonly textInput = { abortComposition() {} };
   readonly coreWindows = { isFormulaTyped: false };
   /** What the page has said that it could not do. */
   notice: string | undefined;
@@ -56,7 +57,7 @@ export class BarePage extends EventHub<MapEvents> {
   constructor(signal: AbortSignal) {
     super();
     Object.assign(app, { socket: this });
-    this.gap = new ConnectionGap(this as unknown as DocumentMap, {} as TypedMessages, () => {});
+    this.gap = new ConnectionGap(this as unknown as DocumentMap, {} as TypedMessages);
     this.gap.listen(signal);
     this.way = new WayToPart(
       this as unknown as DocumentMap,
@@ -74,12 +75,12 @@ export class BarePage extends EventHub<MapEvents> {
   connected = (): boolean => this.line !== undefined;
 
   get isAway(): boolean {
-    return this.gap.isOpen;
+    return this.gap.isAway;
   }
 
   /** What the user does. Another sheet or slide is shown at once. */
   act(message: string): void {
-    const isSwitch = message.startsWith('setclientpart ') && !this.gap.isOpen;
+    const isSwitch = message.startsWith('setclientpart ') && !this.gap.isAway;
     this.sendMessage(message);
     if (!isSwitch) return;
     this.docLayer.selectedPart = Number(message.split('=')[1]);
@@ -87,8 +88,7 @@ export class BarePage extends EventHub<MapEvents> {
   }
 
   sendMessage(message: string): void {
-    if (kindOf(message) !== 'own' && (this.turns.holdBack(message) || this.delivery.holdBack(message)))
-      return;
+    if (kindOf(message) !== 'own' && this.gap.holdBack(message)) return;
     this.silenceWatch.wake();
     this.delivery.note(message);
     this.line?.send(message);

@@ -3,7 +3,7 @@ import { Dice } from '../../e2e/random';
 import type { DocumentSession } from '../../sample-core/shared/document-session';
 import type { View } from '../../sample-core/shared/view';
 import { kindOf } from '../../src/channel/message-kinds';
-import { isInCells } from '../../src/typing/lost-connection/open-cell';
+import { isInCells } from '../../src/typing/lost-connection/cell-steps';
 import { BarePage } from './bare-page';
 import { correct, isClick, uncorrect } from './keys';
 import { join, Line, openSession, tell } from './line';
@@ -110,7 +110,7 @@ export class Story<Session extends DocumentSession> {
     await vi.advanceTimersByTimeAsync(3000);
     let isWriting = true;
     void Promise.all([this.fail(), this.write(), this.writeBeside()]).then(() => (isWriting = false));
-    const isOver = (): boolean => !isWriting && !gap.isOpen && !turns.isHolding && delivery.isSettled;
+    const isOver = (): boolean => !isWriting && !gap.isAway && !turns.isHolding && delivery.isSettled;
     // On a slow line, to fill many cells again takes minutes.
     for (let seconds = 0; seconds < 600 && !isOver(); seconds += 1)
       await vi.advanceTimersByTimeAsync(Math.max(1000, this.backMs - Date.now()));
@@ -217,7 +217,7 @@ export class Story<Session extends DocumentSession> {
     while (this.isFailing && !this.isAsked) {
       const messages = plot.act(dice, twin, setting);
       const isPossible =
-        this.isStubborn || !this.page.gap.isOpen || messages.every((message) => this.isTyping(message));
+        this.isStubborn || !this.page.gap.isAway || messages.every((message) => this.isTyping(message));
       for (const message of isPossible ? messages : []) {
         if (!this.isAsked) this.act(message);
         // The page tells of a click when the button is up again.
@@ -236,7 +236,7 @@ export class Story<Session extends DocumentSession> {
 
   private act(message: string): void {
     const { twin, page } = this;
-    const isDone = !page.gap.isOpen || this.isTyping(message);
+    const isDone = !page.gap.isAway || this.isTyping(message);
     this.note(`user sends ${message}${isDone ? '' : ', in vain'}`);
     page.act(message);
     if (isDone) this.tell(twin.session, twin.user, message);

@@ -76,7 +76,7 @@ function createSocket(options: Partial<DocumentMap['options']> = {}) {
     options: { doc: 'http://host/a b.odt', docParams: {}, tileWidthTwips: 1, tileHeightTwips: 1, ...options },
     wopi: { resetAppLoaded: vi.fn(), DisableInactiveMessages: false },
     uiManager: { isUIBlocked: vi.fn(() => false) },
-    textInput: { hideCursor: vi.fn() },
+    textInput: { hideCursor: vi.fn(), holdBack: () => false },
     docLayer: undefined as unknown,
     docLoadedOnce: false,
     docPassword: undefined as string | undefined,

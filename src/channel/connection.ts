@@ -206,8 +206,7 @@ export class Connection {
   }
 
   private isHeldBack(message: OutgoingMessage): boolean {
-    if (kindOf(message) === 'own') return false;
-    return this.turns.holdBack(message) || this.delivery.holdBack(message);
+    return kindOf(message) !== 'own' && this.map.textInput.holdBack(message);
   }
 
   private forward(message: OutgoingMessage): void {

@@ -1,4 +1,4 @@
-import { kindOf, typingIn } from './message-kinds';
+import { kindOf, leadsElsewhere, typingIn } from './message-kinds';
 import type { OutgoingMessage } from './transport';
 
 /** Enough of what has arrived to find the place again. */
@@ -31,8 +31,8 @@ interface Ping {
 export class Delivery {
   private arrived: string[] = [];
   private uncertain: string[] = [];
-  /** Of the user's actions over this connection. */
-  arrivedCount = 0;
+  /** So many of the user's actions have gone over this connection. */
+  sentCount = 0;
   private pings: Ping[] = [];
   /** The core answers a "ping". Not every one does. */
   hasAnswered = false;
@@ -44,9 +44,6 @@ export class Delivery {
   /** When the core got the last action, and the last one that may have led elsewhere. */
   private settledMs = 0;
   private ledMs = 0;
-
-  /** Asked about all that the user does before it is sent. True for what is not to be sent now. */
-  holdBack: (message: OutgoingMessage) => boolean = () => false;
 
   /** `send` puts a message on the wire at once. What the page does there by itself is no action of the user. */
   constructor(readonly send: (message: string) => void) {}
@@ -125,15 +122,15 @@ export class Delivery {
     this.hasAnswered = true;
     this.answeredMs = Date.now();
     this.lastAnswerMs = this.answeredMs - ping.sentMs;
-    this.confirm(ping.sentCount - this.arrivedCount);
+    this.confirm(this.uncertain.length - (this.sentCount - ping.sentCount));
     ping.onAnswer?.();
     return ping.onAnswer !== undefined;
   }
 
-  /** To where the user is. What the user does meanwhile waits until the core is there. */
-  lead(way: string): void {
-    this.note(way);
-    this.send(way);
+  /** What the page does in the user's place, ahead of all that waits for the document. */
+  sendAction(message: string): void {
+    this.note(message);
+    this.send(message);
   }
 
   /** Calls back when the core has dealt with all that was sent so far; never, when the connection is lost before. */
@@ -161,7 +158,7 @@ export class Delivery {
     const { arrived, uncertain } = this;
     this.arrived = [];
     this.uncertain = [];
-    this.arrivedCount = 0;
+    this.sentCount = 0;
     this.settledMs = 0;
     this.ledMs = 0;
     this.pings = [];
@@ -170,13 +167,13 @@ export class Delivery {
   }
 
   private notePing(onAnswer?: () => void): void {
-    const sentCount = this.arrivedCount + this.uncertain.length;
-    this.pings.push({ sentMs: Date.now(), sentCount, ...(onAnswer && { onAnswer }) });
+    this.pings.push({ sentMs: Date.now(), sentCount: this.sentCount, ...(onAnswer && { onAnswer }) });
   }
 
   private noteAction(message: OutgoingMessage): void {
     // What was pasted may be large, and nobody will ask for it.
     this.uncertain.push(typeof message === 'string' ? message.replace(/(?<=\n)[^]+/, '') : 'paste ');
+    this.sentCount += 1;
     this.trustMuteCore();
     this.pingSoon();
   }
@@ -191,7 +188,6 @@ export class Delivery {
     const arrived = this.uncertain.splice(0, count);
     if (arrived.some(mayLeadElsewhere)) this.ledMs = this.settledMs;
     this.arrived.push(...arrived);
-    this.arrivedCount += count;
     this.arrived.splice(0, this.arrived.length - longestMemory);
     if (this.isSettled) setTimeout(() => this.askAboutNews(), newsMs);
   }
@@ -216,6 +212,5 @@ export class Delivery {
 
 /** To another cell, too: there, a line break or a tab ends what is written. */
 function mayLeadElsewhere(action: string): boolean {
-  const kind = kindOf(action);
-  return kind === 'move' || kind === 'change' || /[\n\t]/.test(typingIn(action)?.text ?? '');
+  return leadsElsewhere(kindOf(action)) || /[\n\t]/.test(typingIn(action)?.text ?? '');
 }

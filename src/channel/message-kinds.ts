@@ -78,6 +78,34 @@ export function kindOf(message: OutgoingMessage): MessageKind {
   return Object.hasOwn(kindsByName, name) ? kindsByName[name]! : 'own';
 }
 
+/** The same for the line above a sheet: a window of the core, but one writes there as in the document. */
+export function kindInLine(message: OutgoingMessage): MessageKind {
+  const kind = kindOf(message);
+  if (kind !== 'window') return kind;
+  if (typingIn(message)) return 'typing';
+  return /^window(mouse .*type=buttondown|key .*type=input)/.test(String(message)) ? 'move' : 'release';
+}
+
+/** What one types after that belongs elsewhere. */
+export function leadsElsewhere(kind: MessageKind): boolean {
+  return kind === 'move' || kind === 'change';
+}
+
+/** Means what is at some place of the picture. */
+export function isPointing(message: OutgoingMessage): boolean {
+  return /^(window)?(mouse|selecttext) /.test(String(message));
+}
+
+/** Does the same wherever the caret is: it says a place, or is about a whole slide or sheet. */
+export function hasOwnPlace(message: OutgoingMessage): boolean {
+  const isAboutPart = /^(setclientpart|vyn \.vyn:(GoToCell|Name|Remove|Insert|Show|Hide|\w+Page))\b/;
+  return isPointing(message) || isAboutPart.test(String(message));
+}
+
+export function isCopy(message: OutgoingMessage): boolean {
+  return /^vyn \.vyn:(Copy|Cut)$/.test(String(message));
+}
+
 function kindOfCommand(command: string): MessageKind {
   return kindsOfCommands.find(([pattern]) => pattern.test(command))?.[1] ?? 'change';
 }
@@ -93,9 +121,9 @@ function kindOfKey(message: string): MessageKind {
   return isMove || opensOrLeaves ? 'move' : 'change';
 }
 
-/** The code of a key that types no letter, with its modifiers; 0 for all else. */
+/** The code of a key in the document, with its modifiers; 0 for all else. */
 export function keyOf(message: OutgoingMessage): number {
-  return Number(/^key type=input char=0 key=(\d+)/.exec(String(message))?.[1] ?? 0);
+  return Number(/^key type=input char=\d+ key=(\d+)/.exec(String(message))?.[1] ?? 0);
 }
 
 /** Deletes so many characters before and behind the caret, and then writes the text there. */

@@ -22,9 +22,6 @@ export class Turns {
   private released: Held | undefined;
   private connection = new AbortController();
 
-  /** Something begins to wait. */
-  onHold = (): void => {};
-
   constructor(private readonly send: (message: OutgoingMessage) => void) {}
 
   /**
@@ -80,7 +77,6 @@ export class Turns {
     if (!this.isBusy || this.isAhead) return false;
     if (this.queue.length === 0 && this.passes?.(message)) return false;
     this.queue.push({ message, doneMs: Date.now() });
-    this.onHold();
     return true;
   }
 

@@ -64,10 +64,10 @@ test.each([
   vi.spyOn(mode, 'isDesktop').mockReturnValue(isDesktop);
   map.insertComment();
   field().value = 'Why?';
-  const isComingBack = vi.spyOn(map.textInput, 'isComingBack', 'get').mockReturnValue(true);
+  const isAway = vi.spyOn(map.textInput, 'isAway', 'get').mockReturnValue(true);
   press('Save');
   expect([field().value, socket.take().join()]).toEqual(['Why?', expect.not.stringContaining('Annotation')]);
-  isComingBack.mockReturnValue(false);
+  isAway.mockReturnValue(false);
   press('Save');
   const sent = socket.take().filter((message) => message.includes('InsertAnnotation'));
   expect(sent).toEqual([

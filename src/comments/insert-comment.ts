@@ -1,4 +1,3 @@
-import { newsMs } from '../channel/delivery';
 import type { Map as DocumentMap } from '../map/map';
 import type { Comments } from './comments';
 import { unsavedId, type CommentRecord } from './records';
@@ -30,7 +29,7 @@ export const commentFeatures = {
     if (!comment) return;
     if (comments.docLayer.isSpreadsheet()) comment.showBesideCell();
     comments.commands.modify(comment.box);
-    if (!isPlaceKnown) delivery.whenArrived(() => setTimeout(() => joinComment(comments), newsMs));
+    if (!isPlaceKnown) delivery.whenNewsIsHere(() => joinComment(comments));
   },
 
   showResolvedComments(this: DocumentMap, isShown: boolean): void {

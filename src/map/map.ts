@@ -76,7 +76,7 @@ export class Map extends ZoomableView {
   docLoadedOnce = false;
   /** The document is away, or what was typed meanwhile has yet to find its place. It takes nothing but more of that. */
   get isAway(): boolean {
-    return this.textInput.isComingBack;
+    return this.textInput.isAway;
   }
   /** It was changed at some time since it was opened, saved or not. */
   everModified = false;

@@ -140,7 +140,7 @@ export class WayToPart {
       ...(selected.includes(part) ? [] : [`selectclientpart part=${part} how=0`]),
     ];
     for (const message of messages)
-      if (this.map.isAway) delivery.lead(message);
+      if (this.map.isAway) delivery.sendAction(message);
       else turns.goAhead(() => app.socket!.sendMessage(message));
     return true;
   }

@@ -96,7 +96,7 @@ test('who reads copies also with the key that cuts', () => {
 test('while the document is away, one copies what the page has, and nothing is cut', () => {
   const { map, clip, socket } = createTestClipboard();
   clip.setTextSelectionHTML('<p>one</p>');
-  Object.assign(map.textInput, { isComingBack: true });
+  Object.assign(map.textInput, { isAway: true });
   const remind = vi.fn();
   map.on('outagereminder', remind);
   expect(dispatchClipboardEvent('copy').transfer.getData('text/plain')).toBe('one');
@@ -110,7 +110,7 @@ test('no download is offered after an outage until the user is back in the text'
   const { map, clip } = createTestClipboard();
   localStorage.removeItem('warnedAboutLargeCopy');
   clip.onComplexSelection();
-  Object.assign(map.textInput, { isComingBack: true });
+  Object.assign(map.textInput, { isAway: true });
   dispatchClipboardEvent('copy');
   expect(getOpenDialogs()).toEqual([]);
 });

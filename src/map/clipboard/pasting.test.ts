@@ -37,11 +37,11 @@ test.each([
 
 test('what the core never got to copy comes from the page, as far as that has it', async () => {
   const { clip, map, socket } = createTestClipboard();
-  Object.assign(map.textInput, { isComingBack: true });
+  Object.assign(map.textInput, { isAway: true });
   const html = wrapText(`${clipboard}new`, 'text');
   clip.setTextSelectionHTML(html);
   dispatchClipboardEvent('copy');
-  Object.assign(map.textInput, { isComingBack: false });
+  Object.assign(map.textInput, { isAway: false });
   // The core takes the page for a new one.
   Object.assign(map.docLayer!, { viewId: 8 });
   dispatchClipboardEvent('paste', { 'text/html': html });
@@ -87,7 +87,7 @@ test('foreign content is uploaded in all its forms', async () => {
 
 test('whoever pastes while the document is away hears that it is', () => {
   const { map, socket } = createTestClipboard();
-  Object.assign(map.textInput, { isComingBack: true });
+  Object.assign(map.textInput, { isAway: true });
   const remind = vi.fn();
   map.on('outagereminder', remind);
   dispatchClipboardEvent('paste', { 'text/plain': 'x' });

@@ -1,22 +1,11 @@
 import { untilNewsIsHere } from '../../channel/answers';
+import type { Actions } from '../../channel/delivery';
 import type { Map } from '../../map/map';
 import { findPlace, isSamePlace, openText, type Place, placeCaret } from './caret-place';
 import { moveCaretRight, NearbyText } from './nearby-text';
+import { ownWords } from './own-words';
 import { split } from './typed-text';
 import { findAtEnd, findWords } from './words-in-text';
-
-/** What we know from before the connection went. */
-export interface LastSeen {
-  viewId: number | undefined;
-  /** Where the caret was last, as far as the core has told. */
-  place: Place | undefined;
-  /** What the user has written in one go, after each of the last actions. Undefined when nobody knows where that is. */
-  words: string[] | undefined;
-  /** So many of these actions may not have arrived. */
-  uncertainCount: number;
-  /** Where the caret was for certain before so many of them. */
-  start: { place: Place; agoCount: number } | undefined;
-}
 
 /** So many letters in one go stand nowhere else by chance, and so many not where the user was. */
 const leastWords = { anywhere: 8, there: 3 };
@@ -35,22 +24,34 @@ const longestWay = 1000;
  */
 export class CaretSearch {
   private readonly text: NearbyText;
+  /** Who the user was for the core, and where its caret was last, as far as it had told. */
+  private readonly viewId: number | undefined;
+  readonly place: Place | undefined;
   /** Where the caret was for certain, and the words before it. What was written since stands behind. */
   private readonly start: { place: Place; words: string } | undefined;
-  /** The last words for each number of uncertain letters that may have arrived. All begin with the same letter. */
+  /**
+   * The last words for each number of uncertain letters that may have arrived. All begin with the same letter. None when nobody
+   * knows where they are.
+   */
   private readonly words: string[];
   /** We have put the core's caret elsewhere. */
   private hasLeft = false;
   /** Nobody else can have changed the text. */
   private isAlone = false;
 
+  /** Made when the connection is lost. `start` is where the caret was for certain, so many actions ago. */
   constructor(
     private readonly map: Map,
-    private readonly last: LastSeen,
+    actions: Actions,
+    start: { place: Place; agoCount: number } | undefined,
   ) {
     this.text = new NearbyText(map);
-    const { words = [], uncertainCount, start } = last;
-    const possible = words.slice(-1 - uncertainCount);
+    this.viewId = map.docLayer?.viewId;
+    this.place = findPlace(map);
+    // What is typed over others leaves no place to tell it by.
+    const isSelected = map.docLayer?.textSelections.text.empty() === false;
+    const words = isSelected ? [] : ownWords(actions);
+    const possible = words.slice(-1 - actions.uncertain.length);
     // Something may have led elsewhere since.
     const first = start && words.at(-1 - start.agoCount);
     const begin = Math.max(0, (first ?? possible[0] ?? '').length - enoughWords);
@@ -58,26 +59,21 @@ export class CaretSearch {
     this.start = first === undefined ? undefined : { place: start!.place, words: first.slice(begin) };
   }
 
-  /** Who was writing nowhere has lost no place. */
-  get hadPlace(): boolean {
-    return this.last.place !== undefined;
-  }
-
   /** A core that has forgotten the user has no caret on a slide. */
   open(): void {
-    const { map, last } = this;
-    if (!map.isPresentationOrDrawing() || last.place?.part !== map.docLayer!.selectedPart) return;
-    openText(last.place);
+    const { map, place } = this;
+    if (!map.isPresentationOrDrawing() || place?.part !== map.docLayer!.selectedPart) return;
+    openText(place);
     this.hasLeft = true;
   }
 
   /** How many of the uncertain letters have arrived; the caret stands behind them then. Undefined when that is not certain. */
   async run(isAlone: boolean): Promise<number | undefined> {
-    const { map, last } = this;
+    const { map } = this;
     this.isAlone = isAlone;
     if (this.hasLeft) await untilNewsIsHere();
     if (!findPlace(map)) return undefined;
-    const isKept = !this.hasLeft && map.docLayer!.viewId === last.viewId;
+    const isKept = !this.hasLeft && map.docLayer!.viewId === this.viewId;
     return isKept ? this.findAtCaret() : this.findNearby();
   }
 
@@ -92,8 +88,8 @@ export class CaretSearch {
 
   /** At a core that has kept the caret where the user was. */
   private async findAtCaret(): Promise<number | undefined> {
-    const { last, words, start, isAlone } = this;
-    if (!last.words) return undefined;
+    const { words, start, isAlone } = this;
+    if (words.length === 0) return undefined;
     if (this.isAtStart && !this.hasWrittenSince) return 0;
     const { before } = await this.text.read(enoughWords);
     await untilNewsIsHere();
@@ -109,12 +105,12 @@ export class CaretSearch {
 
   /** Around the old place, at a core that knows nobody who comes back. */
   private async findNearby(): Promise<number | undefined> {
-    const { last, words, start, isAlone } = this;
-    if (last.place?.part !== this.map.docLayer!.selectedPart) return undefined;
+    const { words, start, isAlone } = this;
+    if (this.place?.part !== this.map.docLayer!.selectedPart) return undefined;
     this.hasLeft = true;
-    placeCaret(start?.place ?? last.place!);
+    placeCaret(start?.place ?? this.place!);
     await untilNewsIsHere();
-    if (!last.words) return undefined;
+    if (words.length === 0) return undefined;
     const { isAtStart } = this;
     if (isAtStart && !this.hasWrittenSince) return 0;
     const least = isAtStart ? leastWords.there : leastWords.anywhere;

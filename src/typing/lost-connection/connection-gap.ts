@@ -1,13 +1,22 @@
 import { isAnswered, untilNewsIsHere } from '../../channel/answers';
-import { kindOf, type MessageKind, typingIn } from '../../channel/message-kinds';
+import type { Actions } from '../../channel/delivery';
+import {
+  hasOwnPlace,
+  isCopy,
+  isPointing,
+  kindInLine,
+  kindOf,
+  leadsElsewhere,
+  type MessageKind,
+} from '../../channel/message-kinds';
 import { remindOfOutage } from '../../channel/outage';
 import type { OutgoingMessage } from '../../channel/transport';
 import type { Map } from '../../map/map';
 import type { TypedMessages } from '../typed-messages';
 import { findPlace, type Place } from './caret-place';
 import { CaretSearch } from './caret-search';
-import { isInCells, OpenCell, type TypedCells } from './open-cell';
-import { ownWords } from './own-words';
+import { isInCells } from './cell-steps';
+import { OpenCell, type TypedCells } from './open-cell';
 import { TextOffer } from './text-offer';
 import { showTyped } from './typed-summary';
 import { UnansweredText } from './unanswered-text';
@@ -26,16 +35,13 @@ interface Gap {
   loss: Loss | undefined;
 }
 
-interface Loss {
+interface Loss extends Actions {
   viewId: number | undefined;
   /** Nobody else had the document open. */
   isAlone: boolean;
+  caret: CaretSearch;
   /** What was typed in a sheet. */
   cells: TypedCells | undefined;
-  search: CaretSearch;
-  arrived: string[];
-  /** These were sent last, and perhaps have not arrived. */
-  uncertain: string[];
 }
 
 /** A core that still waits for the last connection by then may do so for minutes. */
@@ -52,14 +58,12 @@ const shortestVisitMs = 20_000;
  */
 export class ConnectionGap {
   private gap: Gap | undefined;
-  private readonly afterwards: (() => void)[] = [];
-  /** Aborts when the connection is lost again. */
+  /** We look for the user's place. Aborts when the connection is lost again. */
   private search: AbortController | undefined;
   /** Nobody else had the document open when the core told of that last. */
   private isAlone = true;
-  /** Where the caret was for certain, when so many actions had arrived. */
-  private settled: { place: Place | undefined; arrivedCount: number } | undefined;
-  private isSending = false;
+  /** Where the caret was for certain, when so many actions had been sent. */
+  private certain: { place: Place | undefined; sentCount: number } | undefined;
   /** When the core was last told to change more than letters. */
   private changedMs = 0;
   private readonly offer: TextOffer;
@@ -69,15 +73,9 @@ export class ConnectionGap {
   constructor(
     private readonly map: Map,
     messages: TypedMessages,
-    abortComposition: () => void,
   ) {
-    this.offer = new TextOffer(map, messages, {
-      send: (message) => this.send([message]),
-      onEnd: abortComposition,
-    });
-    this.unanswered = new UnansweredText(map, (typed) => {
-      if (!this.gap) this.offer.unsent.showHeld(typed);
-    });
+    this.offer = new TextOffer(map, messages);
+    this.unanswered = new UnansweredText(map, this.offer.unsent);
     this.cells = new OpenCell(map);
   }
 
@@ -85,12 +83,6 @@ export class ConnectionGap {
     const { map } = this;
     this.cells.listen(signal);
     this.offer.unsent.listen(signal);
-    app.socket!.delivery.holdBack = (message) => this.holdBack(message);
-    app.socket!.turns.onHold = () => {
-      this.unanswered.watch();
-      // Otherwise nobody would notice that the line is silent.
-      app.socket!.delivery.whenArrived(() => {});
-    };
     map.on('updateviewslist', () => (this.isAlone = map.isAlone), signal);
     // What follows may be the title of a slide that was not added.
     map.on('outagereminder', () => this.gap && (this.gap.astray ??= []), signal);
@@ -98,8 +90,7 @@ export class ConnectionGap {
     map.on('docloaded', ({ status }) => (status ? void this.onReturn() : this.onLoss()), signal);
   }
 
-  /** The caret has yet to come back to its place. */
-  get isOpen(): boolean {
+  get isAway(): boolean {
     return this.gap !== undefined;
   }
 
@@ -108,30 +99,31 @@ export class ConnectionGap {
     return this.search !== undefined && !this.map.docLayer?.sheets;
   }
 
-  /** Calls back once it has. */
-  whenOver(callback: () => void): void {
-    if (this.isOpen) this.afterwards.push(callback);
-    else callback();
-  }
-
-  /** Sees all that the user does. True for what is not to be sent now. */
-  private holdBack(message: OutgoingMessage): boolean {
+  /** Asked about all that the user does before it is sent. True for what is not to be sent now. */
+  holdBack(message: OutgoingMessage): boolean {
     const { offer } = this;
+    const { turns, delivery } = app.socket!;
+    if (turns.holdBack(message)) {
+      this.unanswered.watch();
+      // Otherwise nobody would notice that the line is silent.
+      delivery.whenArrived(() => {});
+      return true;
+    }
     const isGone = !app.socket!.connected();
-    const kind = this.kindHere(message);
     // The browser tells a moment later that a connection is gone.
     if (isGone) this.onLoss();
+    const kind = this.kindHere(message);
     // These windows are gone with it, and what is typed there may be a password.
     if (kind === 'window') return isGone;
-    if (this.gap && !this.isSending) {
+    if (kind === 'typing' && offer.isOpen) {
+      offer.addTyping(message);
+      return true;
+    }
+    if (this.gap) {
       this.keep(this.gap, message, kind);
       return true;
     }
-    if (offer.isOpen && kind === 'typing') {
-      offer.addTyping(message as string);
-      return true;
-    }
-    if (offer.isOpen && (kind === 'move' || kind === 'change')) {
+    if (offer.isOpen && leadsElsewhere(kind)) {
       // Who has not seen yet that the text has no place means a place in that text.
       if (offer.isBlind && !hasOwnPlace(message)) {
         if (kind === 'change') this.tellLoss();
@@ -140,29 +132,25 @@ export class ConnectionGap {
       offer.end();
     }
     // It has waited for a paste, which has moved what stood there.
-    if (kind === 'move' && isPointing(message) && app.socket!.turns.doneMs < this.changedMs) offer.add([]);
+    if (kind === 'move' && isPointing(message) && turns.doneMs < this.changedMs) offer.add([]);
     if (kind === 'change') this.changedMs = Date.now();
     // That was on another slide or sheet.
     else if (String(message).startsWith('setclientpart ')) this.changedMs = 0;
-    this.noteSettled();
+    this.noteCaret();
     this.cells.note(message, kind);
     this.unanswered.watch();
     return false;
   }
 
-  /** The line above a sheet is a window of the core, but one writes there as in the document. */
   private kindHere(message: OutgoingMessage): MessageKind {
-    const kind = kindOf(message);
-    // While the document is away, there is no other window to click at.
-    const isLine = this.map.coreWindows.isFormulaTyped || (!app.socket!.connected() && isPress(message));
-    if (kind !== 'window' || !isLine) return kind;
-    if (typingIn(message)) return 'typing';
-    return isPress(message) ? 'move' : 'release';
+    // Of the core's windows, only the line above a sheet stays in sight while the document is away.
+    const isLeftOver = !app.socket!.connected() && String(message).startsWith('windowmouse ');
+    return this.map.coreWindows.isFormulaTyped || isLeftOver ? kindInLine(message) : kindOf(message);
   }
 
-  private noteSettled(): void {
-    const { isNewsCertain, arrivedCount } = app.socket!.delivery;
-    if (isNewsCertain) this.settled = { place: findPlace(this.map), arrivedCount };
+  private noteCaret(): void {
+    const { isNewsCertain, sentCount } = app.socket!.delivery;
+    if (isNewsCertain) this.certain = { place: findPlace(this.map), sentCount };
   }
 
   // ---- 1. The document is away ------------------------------------------------------------------------------
@@ -179,12 +167,7 @@ export class ConnectionGap {
 
   /** The line was only silent, and all that was sent arrives in its order. */
   private onSign(): void {
-    const { gap } = this;
-    if (!gap || gap.loss) return;
-    this.close(() => {
-      this.send(gap.waiting);
-      this.finish(gap);
-    });
+    if (this.gap && !this.gap.loss) this.close(this.gap, []);
   }
 
   private onLoss(): void {
@@ -192,35 +175,31 @@ export class ConnectionGap {
     this.search = undefined;
     const gap = this.open();
     if (!gap || gap.loss) return;
-    const { map, isAlone } = this;
-    this.noteSettled();
-    const { delivery } = app.socket!;
-    const start = this.settled?.place;
-    const sinceStart = delivery.arrivedCount - (this.settled?.arrivedCount ?? 0);
-    this.settled = undefined;
-    const cells = this.cells.end();
-    const { arrived, uncertain } = delivery.startAnew();
-    if (uncertain.some((action) => /^vyn \.vyn:(Copy|Cut)$/.test(action)))
-      map.clipboard?.copying.markOnlyHere();
-    const isSelected = map.docLayer?.textSelections.text.empty() === false;
-    const viewId = map.docLayer?.viewId;
-    const search = new CaretSearch(map, {
-      viewId,
-      place: findPlace(map),
-      // What is typed over others leaves no place to tell it by.
-      words: isSelected ? undefined : ownWords({ arrived, uncertain }),
-      uncertainCount: uncertain.length,
-      start: start && { place: start, agoCount: sinceStart + uncertain.length },
-    });
-    gap.save ??= uncertain
+    gap.loss = this.takeLeave();
+    gap.save ??= gap.loss.uncertain
       .findLast((action) => kindOf(action) === 'save')
       // If it has arrived after all, there is nothing left to save a second time.
       ?.replace('dontSaveIfUnmodified=0', 'dontSaveIfUnmodified=1');
-    gap.loss = { viewId, isAlone, cells, search, arrived, uncertain };
     this.showWaiting(gap);
   }
 
+  /** All that helps to find the place again. */
+  private takeLeave(): Loss {
+    const { map, isAlone } = this;
+    const { delivery } = app.socket!;
+    this.noteCaret();
+    const { place: start, sentCount = 0 } = this.certain ?? {};
+    const agoCount = delivery.sentCount - sentCount;
+    this.certain = undefined;
+    const cells = this.cells.end();
+    const actions = delivery.startAnew();
+    if (actions.uncertain.some(isCopy)) map.clipboard?.copying.markOnlyHere();
+    const caret = new CaretSearch(map, actions, start && { place: start, agoCount });
+    return { ...actions, viewId: map.docLayer?.viewId, isAlone, caret, cells };
+  }
+
   private keep(gap: Gap, message: OutgoingMessage, kind: MessageKind): void {
+    if (kind === 'move') this.offer.end();
     if (kind === 'save') gap.save = String(message);
     else if (kind === 'typing' || (this.map.docLayer?.sheets && isInCells(message))) {
       (gap.astray ?? gap.waiting).push(message);
@@ -230,17 +209,8 @@ export class ConnectionGap {
   }
 
   private showWaiting({ waiting, astray = [], loss }: Gap): void {
-    const { uncertain } = loss ?? { uncertain: app.socket!.delivery.uncertainActions };
-    this.offer.unsent.showHeld(showTyped([...uncertain, ...waiting, ...astray]));
-  }
-
-  /** `finish` sends or offers what was typed. */
-  private close(finish: () => void): void {
-    this.gap = undefined;
-    this.offer.unsent.showHeld('');
-    finish();
-    this.map.fire('documentaway', { isAway: false });
-    for (const callback of this.afterwards.splice(0)) callback();
+    const sent = loss?.uncertain ?? app.socket!.delivery.uncertainActions;
+    this.offer.unsent.showHeld(showTyped([...sent, ...waiting, ...astray]));
   }
 
   // ---- 2. It is back ----------------------------------------------------------------------------------------
@@ -257,18 +227,15 @@ export class ConnectionGap {
     map.on('caretplaced', () => (isCaretTold = true), signal);
     const isOver = (await isAnswered()) && (await this.isLastViewGone(loss, signal));
     if (signal.aborted) return;
-    const isAlone = isUnvisited && this.isAlone;
-    if (!isCaretTold) loss.search.open();
-    const finish = loss.cells
-      ? await this.typeInCells(gap, loss.cells, isAlone, isOver, signal)
-      : await this.findText(gap, loss, isAlone, isOver);
+    if (!isCaretTold) loss.caret.open();
+    const rest = isOver ? await this.goBack(gap, loss, isUnvisited && this.isAlone) : undefined;
     if (signal.aborted) return;
     search.abort();
     this.search = undefined;
     // Of a selected shape, only the frame is left where the core knows nobody who comes back.
     map.docLayer!.graphicSelection.clearUntold();
-    this.close(finish);
-    if (loss.uncertain.some(isLost)) this.tellLoss();
+    this.close(gap, rest);
+    if (loss.uncertain.some((action) => ['format', 'change'].includes(kindOf(action)))) this.tellLoss();
   }
 
   private tellLoss(): void {
@@ -292,81 +259,54 @@ export class ConnectionGap {
     return !isThere();
   }
 
+  /** Returns what is still to be typed where the caret is then; undefined when its place is not proven. */
+  private async goBack(
+    { waiting }: Gap,
+    { caret, cells, arrived, uncertain }: Loss,
+    isAlone: boolean,
+  ): Promise<OutgoingMessage[] | undefined> {
+    if (cells) {
+      const typed = { ...cells, steps: [...cells.steps, ...waiting] };
+      const hasPlace = await this.cells.typeAgain(typed, isAlone);
+      // That has taken a moment, in which more may have been typed.
+      waiting.splice(0, typed.steps.length - cells.steps.length);
+      Object.assign(cells, typed);
+      return hasPlace ? [] : undefined;
+    }
+    const count = await caret.run(isAlone);
+    if (count === undefined || !this.map.isPermissionEdit()) return undefined;
+    app.socket!.delivery.remember([...arrived, ...uncertain.slice(0, count)]);
+    return uncertain.slice(count).filter(isTyping);
+  }
+
   // ---- 3. The rest is typed, or offered ---------------------------------------------------------------------
 
-  private async findText(
-    gap: Gap,
-    { search, arrived, uncertain }: Loss,
-    isAlone: boolean,
-    isOver: boolean,
-  ): Promise<() => void> {
-    const count = isOver ? await search.run(isAlone) : undefined;
-    return () => {
-      const isTyping = (message: OutgoingMessage): boolean => kindOf(message) === 'typing';
-      if (count === undefined || !this.map.isPermissionEdit()) {
-        const left = [...uncertain, ...gap.waiting];
-        this.finish(gap, left.length > 0 || search.hadPlace ? left : undefined);
-        return;
-      }
-      app.socket!.delivery.remember([...arrived, ...uncertain.slice(0, count)]);
-      this.send([...uncertain.slice(count).filter(isTyping), ...gap.waiting]);
-      this.finish(gap);
-    };
-  }
-
-  private async typeInCells(
-    gap: Gap,
-    cells: TypedCells,
-    isAlone: boolean,
-    isOver: boolean,
-    signal: AbortSignal,
-  ): Promise<() => void> {
-    const typed = { ...cells, steps: [...cells.steps, ...gap.waiting] };
-    const left = isOver
-      ? await this.cells.typeAgain(typed, isAlone, signal, (messages) => this.send(messages))
-      : typed.steps.slice(typed.doneCount);
-    return () => {
-      // That has taken a moment.
-      const more = gap.waiting.slice(typed.steps.length - cells.steps.length);
-      if (!left) this.send(more);
-      this.finish(gap, left && [...left, ...more]);
-    };
-  }
-
-  /** `left` when that has no proven place. */
-  private finish({ astray, save, loss }: Gap, left?: OutgoingMessage[]): void {
-    const mayBeThere = left !== undefined && loss!.uncertain.some((action) => kindOf(action) === 'typing');
-    if (left || astray?.length) this.offer.add([...(left ?? []), ...(astray ?? [])], { save, mayBeThere });
+  private close({ waiting, astray, save, loss }: Gap, rest: OutgoingMessage[] | undefined): void {
+    this.gap = undefined;
+    this.offer.unsent.showHeld('');
+    if (rest) this.send([...rest, ...waiting]);
+    const lost = rest ? [] : [...missingIn(loss!), ...waiting];
+    const mayBeThere = !rest && loss!.uncertain.some(isTyping);
+    // Who was writing nowhere has lost no place.
+    const hasLostPlace = !rest && (lost.length > 0 || loss!.cells || loss!.caret.place);
+    if (hasLostPlace || astray?.length) this.offer.add([...lost, ...(astray ?? [])], { save, mayBeThere });
     else if (save) this.send([save]);
+    this.unanswered.watch();
+    this.map.fire('documentaway', { isAway: false });
   }
 
   /** All of it was done before a paste that is under way now. */
   private send(messages: readonly OutgoingMessage[]): void {
     const { socket } = app;
-    this.isSending = true;
     socket!.turns.goAhead(() => messages.forEach((message) => socket!.sendMessage(message)));
-    this.isSending = false;
   }
 }
 
-/** Means what is at some place of the picture. */
-function isPointing(message: OutgoingMessage): boolean {
-  return /^(mouse|selecttext) /.test(String(message));
+/** What was typed before and has to be typed again. */
+function missingIn({ cells, uncertain }: Loss): readonly OutgoingMessage[] {
+  return cells ? cells.steps.slice(cells.doneCount) : uncertain;
 }
 
-/** Puts the caret where it does not matter where it was, or is about a whole slide or sheet, or a comment. */
-function hasOwnPlace(message: OutgoingMessage): boolean {
-  return /^((window)?mouse|setclientpart|vyn \.vyn:(GoToCell|Name|Remove|Insert|Show|Hide|\w+Page|\w*(Annotation|Comment)\w*))\b/.test(
-    String(message),
-  );
-}
-
-/** Of a button or a key in a window that the core paints. */
-function isPress(message: OutgoingMessage): boolean {
-  return /^window(mouse .*type=buttondown|key .*type=input)/.test(String(message));
-}
-
-/** The document lacks something without it that nobody repeats. */
-function isLost(action: string): boolean {
-  return ['format', 'change'].includes(kindOf(action));
+function isTyping(message: OutgoingMessage): boolean {
+  return kindOf(message) === 'typing';
 }

@@ -1,13 +1,21 @@
 import { untilNewsIsHere } from '../../channel/answers';
 import { VYNKey } from '../../channel/key-codes';
-import { keyOf, kindOf, type MessageKind, typingIn } from '../../channel/message-kinds';
+import { kindOf, type MessageKind } from '../../channel/message-kinds';
 import type { OutgoingMessage } from '../../channel/transport';
 import type { MapEvents } from '../../map/events';
 import type { Map } from '../../map/map';
+import {
+  cellsIn,
+  endsRow,
+  isEnter,
+  isLetter,
+  isRepeatable,
+  isSame,
+  isStep,
+  isTab,
+  textsIn,
+} from './cell-steps';
 import { messageToGoToCell, messageToPress } from './cell-text';
-import { listTyped } from './typed-summary';
-
-const arrowKeys = [VYNKey.LEFT, VYNKey.RIGHT, VYNKey.UP, VYNKey.DOWN];
 
 /** A cell in which the user was, and which nobody wrote in before. */
 interface Start {
@@ -44,6 +52,8 @@ export class OpenCell {
   private isWriting = false;
   private start: Start | undefined;
   private steps: OutgoingMessage[] = [];
+  /** Others have put in or taken out rows or columns since we looked for the user's cell. */
+  private hasMoved = false;
 
   constructor(private readonly map: Map) {}
 
@@ -68,6 +78,7 @@ export class OpenCell {
 
   /** Others have put in or taken out rows or columns. Of all addresses, only that of the current cell is told anew. */
   private onMove(): void {
+    this.hasMoved = true;
     if (!this.isInStart) this.start = undefined;
     else if (this.start) this.start.witness = undefined;
   }
@@ -89,10 +100,11 @@ export class OpenCell {
     // With several cells selected, Enter leads from one to the other.
     if (!app.socket!.delivery.isCellCertain || !/^[A-Z]+\d+$/.test(address)) return;
     const count = steps.findLastIndex((step) => !isLetter(step)) + 1;
+    const hasPressedEnter = count > 0 && isEnter(steps[count - 1]!);
     const isUntouched = count === steps.length && !this.isWriting;
-    // Enter leads back to where a row began that one fills with Tab.
+    // Enter will lead back to where a row began that one fills with Tab, so all of the row is needed.
     const isInRow = steps.slice(steps.findLastIndex(endsRow) + 1).some(isTab);
-    if (!isEnter(steps[count - 1]) && (!isUntouched || isInRow)) return;
+    if (!hasPressedEnter && (!isUntouched || isInRow)) return;
     const { sheetNames, corePart } = this.map.docLayer!.sheets!;
     const written = textsIn(cellsIn(steps)[0]!).at(-1);
     this.start = {
@@ -125,26 +137,22 @@ export class OpenCell {
   }
 
   /**
-   * Goes back to the first cell and types all again. Returns what has no place, as where others may have moved the cells or
-   * written there; undefined when all has.
+   * Goes back to the first cell and types all again. False when some of it has no place, as where others may have moved the
+   * cells or written there. That is what is not done then.
    */
-  async typeAgain(
-    { start, steps, doneCount, last }: TypedCells,
-    isAlone: boolean,
-    signal: AbortSignal,
-    send: (messages: OutgoingMessage[]) => void,
-  ): Promise<OutgoingMessage[] | undefined> {
+  async typeAgain(typed: TypedCells, isAlone: boolean): Promise<boolean> {
     const { map } = this;
+    const { start, steps, doneCount, last } = typed;
     const { sheets, selectedPart, viewId } = map.docLayer!;
     const isInSight =
       sheets!.sheetNames[selectedPart] === start?.sheetName && sheets!.corePart === selectedPart;
-    if (!start || !isInSight || !map.isPermissionEdit()) return steps.slice(doneCount);
+    if (!start || !isInSight || !map.isPermissionEdit()) return false;
     // A core that has kept the user's cursor has moved it with its cell.
     const kept = viewId === last.viewId ? this.address : '';
     const isUnmoved = isAlone || (kept !== '' && kept === last.address);
     tell(messageToPress(VYNKey.ESCAPE));
     const cells = steps.every(isRepeatable) ? cellsIn(steps) : [];
-    const isProven = (await this.goTo(start, cells[0] ?? [], signal)) || isUnmoved;
+    const isProven = (await this.goTo(start, cells[0] ?? [])) || isUnmoved;
     // What the user puts in by hand belongs where they were, and not over what now stands at the old address.
     if (!isProven && kept) await this.read(kept);
     this.start = isProven ? { ...start } : undefined;
@@ -155,33 +163,34 @@ export class OpenCell {
     if (start.witness) known[start.witness.address] = start.witness.text;
     for (const cell of isProven ? cells : []) {
       const isDone = count + cell.length <= doneCount;
-      const isFree = this.text === '' ? !isDone : this.holds(cell, known[this.address]);
+      const isOurs = this.text === '' ? !isDone : this.holds(cell, known[this.address]);
       // After an arrow key in a formula, one is still there.
-      const isOpened = cell.some(isLetter) && !this.isWriting;
-      if (signal.aborted || (isOpened && !isFree && !isAlone)) break;
+      const isWrittenIn = cell.some(isLetter) && !this.isWriting;
+      if (isWrittenIn && !isOurs && !isAlone) break;
       const text = textsIn(cell).at(-1);
       if (text) known[this.address] = text;
-      send(cell);
+      for (const step of cell) this.repeat(step);
       count += cell.length;
       if (!isAlone) await untilNewsIsHere();
     }
-    return count === steps.length ? undefined : steps.slice(Math.max(count, doneCount));
+    typed.doneCount = Math.max(count, doneCount);
+    return count === steps.length;
+  }
+
+  private repeat(step: OutgoingMessage): void {
+    this.note(step, kindOf(step));
+    app.socket!.delivery.sendAction(String(step));
   }
 
   /** Tells whether it is still the same cell, although others may have put in or taken out rows and columns. */
-  private async goTo(
-    { address, held, witness }: Start,
-    cell: OutgoingMessage[],
-    signal: AbortSignal,
-  ): Promise<boolean> {
-    let hasMoved = false;
-    this.map.on('cellsmoved', () => (hasMoved = true), signal);
+  private async goTo({ address, held, witness }: Start, cell: OutgoingMessage[]): Promise<boolean> {
+    this.hasMoved = false;
     const isWitnessed = witness && isSame(witness.text, await this.read(witness.address));
     await this.read(address);
     // All empty cells look the same. And of two that hold the same, one may have come to the place of the other.
     const isKnown = this.text === '' ? isWitnessed === true : this.holds(cell, held);
     const isRepeated = witness && textsIn(cell).some((text) => isSame(text, witness.text));
-    return isKnown && !isRepeated && !hasMoved;
+    return isKnown && !isRepeated && !this.hasMoved;
   }
 
   /** The current cell holds what it did before, or what the user has typed there. */
@@ -194,60 +203,6 @@ export class OpenCell {
     await untilNewsIsHere();
     return this.text;
   }
-}
-
-/** It may change a cell or lead to another one. */
-function isStep(kind: MessageKind): boolean {
-  return ['typing', 'move', 'change'].includes(kind);
-}
-
-/** What is typed in cells, with the keys that lead to the next one. */
-export function isInCells(message: OutgoingMessage): boolean {
-  return kindOf(message) === 'typing' || arrowKeys.includes(keyOf(message));
-}
-
-/** From the same cell, it leads to the same. */
-function isRepeatable(message: OutgoingMessage): boolean {
-  return isInCells(message) || String(message).startsWith('vyn .vyn:GoToCell ');
-}
-
-function isLetter(message: OutgoingMessage): boolean {
-  return kindOf(message) === 'typing' && !/[\n\t]/.test(typingIn(message)!.text);
-}
-
-/** With Control, it would break the line. */
-function isEnter(message: OutgoingMessage | undefined): boolean {
-  return String(message).trim() === `key type=input char=13 key=${VYNKey.RETURN}`;
-}
-
-function isTab(message: OutgoingMessage): boolean {
-  return keyOf(message) === VYNKey.TAB;
-}
-
-function endsRow(message: OutgoingMessage): boolean {
-  return (
-    isEnter(message) || /^(mouse type=buttondown|setclientpart|vyn \.vyn:GoToCell) ?/.test(String(message))
-  );
-}
-
-/** Each with the key that leads to the next one. */
-function cellsIn(steps: readonly OutgoingMessage[]): OutgoingMessage[][] {
-  const cells: OutgoingMessage[][] = [[]];
-  for (const step of steps) {
-    cells.at(-1)!.push(step);
-    if (!isLetter(step)) cells.push([]);
-  }
-  return cells;
-}
-
-/** All that the cell may hold by now. */
-function textsIn(cell: OutgoingMessage[]): string[] {
-  return cell.map((_, index) => listTyped(cell.slice(0, index + 1)).trimEnd());
-}
-
-/** Cores write some of it in capitals, and phones a blank behind each word. */
-function isSame(one: string, other: string): boolean {
-  return one.trimEnd().toUpperCase() === other.trimEnd().toUpperCase();
 }
 
 function tell(message: string): void {

@@ -7,9 +7,9 @@ const start = '\0';
 
 /**
  * What the user has written in one go before the caret: after each action since the last one that led elsewhere, changed
- * something else or deleted letters that we don't know. Undefined when nobody knows whether that one has arrived.
+ * something else or deleted letters that we don't know. None when nobody knows whether that one has arrived.
  */
-export function ownWords({ arrived, uncertain }: Actions): string[] | undefined {
+export function ownWords({ arrived, uncertain }: Actions): string[] {
   let words = [start];
   for (const action of arrived) {
     const next = follow(action, words.at(-1)!);
@@ -18,7 +18,7 @@ export function ownWords({ arrived, uncertain }: Actions): string[] | undefined 
   }
   for (const action of uncertain) {
     const next = follow(action, words.at(-1)!);
-    if (next === undefined) return undefined;
+    if (next === undefined) return [];
     words.push(next);
   }
   return words.map((text) => text.slice(1));

@@ -1,4 +1,4 @@
-import { kindOf, typingIn } from '../../channel/message-kinds';
+import { kindOf, leadsElsewhere, typingIn } from '../../channel/message-kinds';
 import type { OutgoingMessage } from '../../channel/transport';
 import { type } from './typed-text';
 
@@ -9,7 +9,7 @@ export function listTyped(actions: readonly OutgoingMessage[], before = ''): str
     const text = type(action, texts.at(-1)!);
     // Backspace deletes nothing of what stands elsewhere.
     if (text !== undefined) texts[texts.length - 1] = text;
-    else if (['move', 'change'].includes(kindOf(action))) texts.push('');
+    else if (leadsElsewhere(kindOf(action))) texts.push('');
   }
   return texts.filter(Boolean).join('\n');
 }

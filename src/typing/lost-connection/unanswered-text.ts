@@ -1,6 +1,7 @@
 import { kindOf } from '../../channel/message-kinds';
 import type { Map } from '../../map/map';
 import { showTyped } from './typed-summary';
+import type { UnsentText } from './unsent-text';
 
 /** Who sees none of the letters for longer stops, or types them again. */
 const longestBlindMs = 2000;
@@ -13,7 +14,7 @@ export class UnansweredText {
 
   constructor(
     private readonly map: Map,
-    private readonly show: (typed: string) => void,
+    private readonly unsent: UnsentText,
   ) {}
 
   /** Something is on its way to the core, or waits for its turn. */
@@ -29,12 +30,13 @@ export class UnansweredText {
   }
 
   private look(): void {
+    const { map } = this;
     const { delivery, turns } = app.socket!;
     const isSlow = Math.max(delivery.answerMs, turns.waitingMs) >= longestBlindMs;
     const actions =
-      isSlow && this.map.isPermissionEdit() ? [...delivery.uncertainActions, ...turns.waiting] : [];
+      isSlow && !map.isAway && map.isPermissionEdit() ? [...delivery.uncertainActions, ...turns.waiting] : [];
     const isTyped = actions.some((action) => kindOf(action) === 'typing');
-    if (isTyped || this.isShown) this.show(isTyped ? showTyped(actions) : '');
+    if (isTyped || this.isShown) this.unsent.showHeld(isTyped ? showTyped(actions) : '');
     this.isShown = isTyped;
     const isOver = !turns.isHolding && (delivery.isSettled || delivery.isMute);
     this.timer = isOver ? undefined : setTimeout(() => this.look(), lookMs);

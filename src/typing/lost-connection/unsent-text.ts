@@ -1,11 +1,8 @@
-import { untilNewsIsHere } from '../../channel/answers';
-import { VYNKey } from '../../channel/key-codes';
 import { type Dialog, getOpenDialogs } from '../../kit/dialog';
 import type { Map } from '../../map/map';
 import { placeOfUser } from '../../overlay/place-of-user';
 import { Popup } from '../../overlay/popup';
 import { nearestInSight } from '../in-sight';
-import type { TypedMessages } from '../typed-messages';
 
 /** Lines no longer than these are easy to read. */
 const widestCssPixels = 300;
@@ -26,13 +23,8 @@ export class UnsentText {
 
   constructor(
     private readonly map: Map,
-    private readonly messages: TypedMessages,
-    private readonly hooks: {
-      /** The user has decided about the text on offer. */
-      onDecision: () => void;
-      /** If it was to be inserted, it is. */
-      onDone: () => void;
-    },
+    /** Gets what the user wants of the text on offer: all or nothing. */
+    private readonly onDecision: (wanted: string) => void,
   ) {
     this.offer.className = 'document-note offered-text';
     const text = document.createElement('p');
@@ -44,8 +36,8 @@ export class UnsentText {
     );
     this.offer.append(
       text,
-      createButton(_('Insert here'), () => this.insert()),
-      createButton(_('Discard'), () => this.discard()),
+      createButton(_('Insert here'), () => this.map.isPermissionEdit() && this.decide(this.offered)),
+      createButton(_('Discard'), () => this.decide('')),
     );
   }
 
@@ -92,37 +84,9 @@ export class UnsentText {
     this.map.connection.hasUnsentText = false;
   }
 
-  private insert(): void {
-    const { map } = this;
-    if (!map.isPermissionEdit()) return;
-    const offered = this.takeOffer();
-    for (const text of offered.split(/([\n\t])/)) {
-      if (text === '\n') this.messages.lineBreak(false);
-      // In a sheet, it leads to the next cell.
-      else if (text === '\t') this.messages.key(0, VYNKey.TAB);
-      else if (text) this.messages.text(text);
-    }
-    this.hooks.onDone();
-    if (map.isPresentationOrDrawing()) void this.offerAgainIfLost(offered);
-  }
-
-  /** A slide takes no text where none is open, or empty. */
-  private async offerAgainIfLost(text: string): Promise<void> {
-    await untilNewsIsHere();
-    if (!this.map.isCursorVisible) this.offered = [text, this.offered].filter(Boolean).join('\n');
-  }
-
-  private discard(): void {
-    this.takeOffer();
-    this.hooks.onDone();
-  }
-
-  private takeOffer(): string {
-    const text = this.offered;
+  private decide(wanted: string): void {
     this.offered = '';
-    this.hooks.onDecision();
-    this.map.focus(true);
-    return text;
+    this.onDecision(wanted);
   }
 
   private noteUnsent(): void {

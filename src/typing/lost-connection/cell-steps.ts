@@ -1,0 +1,58 @@
+import { VYNKey } from '../../channel/key-codes';
+import { keyOf, kindOf, leadsElsewhere, type MessageKind, typingIn } from '../../channel/message-kinds';
+import type { OutgoingMessage } from '../../channel/transport';
+import { listTyped } from './typed-summary';
+
+const arrowKeys = [VYNKey.LEFT, VYNKey.RIGHT, VYNKey.UP, VYNKey.DOWN];
+
+/** It may change a cell or lead to another one. */
+export function isStep(kind: MessageKind): boolean {
+  return kind === 'typing' || leadsElsewhere(kind);
+}
+
+/** What is typed in cells, with the keys that lead to the next one. */
+export function isInCells(message: OutgoingMessage): boolean {
+  return kindOf(message) === 'typing' || arrowKeys.includes(keyOf(message));
+}
+
+/** From the same cell, it leads to the same. */
+export function isRepeatable(message: OutgoingMessage): boolean {
+  return isInCells(message) || String(message).startsWith('vyn .vyn:GoToCell ');
+}
+
+export function isLetter(message: OutgoingMessage): boolean {
+  return kindOf(message) === 'typing' && !/[\n\t]/.test(typingIn(message)!.text);
+}
+
+/** With Control, it would break the line. */
+export function isEnter(message: OutgoingMessage): boolean {
+  return keyOf(message) === VYNKey.RETURN;
+}
+
+export function isTab(message: OutgoingMessage): boolean {
+  return keyOf(message) === VYNKey.TAB;
+}
+
+export function endsRow(message: OutgoingMessage): boolean {
+  return isEnter(message) || (kindOf(message) === 'move' && keyOf(message) === 0);
+}
+
+/** Each with the key that leads to the next one. */
+export function cellsIn(steps: readonly OutgoingMessage[]): OutgoingMessage[][] {
+  const cells: OutgoingMessage[][] = [[]];
+  for (const step of steps) {
+    cells.at(-1)!.push(step);
+    if (!isLetter(step)) cells.push([]);
+  }
+  return cells;
+}
+
+/** All that the cell may hold by now. */
+export function textsIn(cell: OutgoingMessage[]): string[] {
+  return cell.map((_, index) => listTyped(cell.slice(0, index + 1)).trimEnd());
+}
+
+/** Cores write some of it in capitals, and phones a blank behind each word. */
+export function isSame(one: string, other: string): boolean {
+  return one.trimEnd().toUpperCase() === other.trimEnd().toUpperCase();
+}
