@@ -98,8 +98,9 @@ export function isPointing(message: OutgoingMessage): boolean {
 
 /** Does the same wherever the caret is: it says a place, or is about a whole slide or sheet. */
 export function hasOwnPlace(message: OutgoingMessage): boolean {
-  const isAboutPart = /^(setclientpart|vyn \.vyn:(GoToCell|Name|Remove|Insert|Show|Hide|\w+Page))\b/;
-  return isPointing(message) || isAboutPart.test(String(message));
+  const isElsewhere =
+    /^(setclientpart|vyn \.vyn:(GoToCell|Name|Remove|Insert|Show|Hide|\w+Page|\w*(Annotation|Comment)\w*))\b/;
+  return isPointing(message) || isElsewhere.test(String(message));
 }
 
 export function isCopy(message: OutgoingMessage): boolean {

@@ -152,9 +152,9 @@ export class OpenCell {
     const isUnmoved = isAlone || (kept !== '' && kept === last.address);
     tell(messageToPress(VYNKey.ESCAPE));
     const cells = steps.every(isRepeatable) ? cellsIn(steps) : [];
-    const isProven = (await this.goTo(start, cells[0] ?? [])) || isUnmoved;
+    const isProven = cells.length > 0 && ((await this.goTo(start, cells[0]!)) || isUnmoved);
     // What the user puts in by hand belongs where they were, and not over what now stands at the old address.
-    if (!isProven && kept) await this.read(kept);
+    if (!isProven) await this.read(kept || last.address || start.address);
     this.start = isProven ? { ...start } : undefined;
     this.steps = [];
     let count = 0;
