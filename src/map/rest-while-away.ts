@@ -67,7 +67,8 @@ const opensSomething = ({ key, shiftKey }: KeyboardEvent): boolean =>
  */
 export function restWhileAway(map: Map): void {
   const onInput = (event: Event): void => {
-    if (!map.isAway || isLook(event)) return;
+    // Bars that show the core's news tell of a change, too.
+    if (!event.isTrusted || !map.isAway || isLook(event)) return;
     event.stopImmediatePropagation();
     if (isFirstTouch(event)) return;
     // The focus stays in the document.
