@@ -62,10 +62,11 @@ test('a picture that was chosen while the document is away is not inserted, and 
   await editor.sees('The server has been disconnected.');
   await editor.type(' behind');
   await editor.core.disturb({ isRefusing: false });
-  await editor.isReady();
-  await editor.type('!');
+  // It may have been meant for the place behind the picture.
+  await expect(editor.page.locator('.offered-text q')).toHaveText(' behind');
+  await editor.click('Insert here');
   await editor.press('Control+s');
-  await expect.poll(() => editor.core.readFile('Text.text')).toContain('"before behind!"');
+  await expect.poll(() => editor.core.readFile('Text.text')).toContain('"before behind"');
   expect(await editor.core.received('insertfile ')).toEqual([]);
 });
 

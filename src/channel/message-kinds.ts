@@ -59,6 +59,8 @@ const kindsOfCommands: [RegExp, MessageKind][] = [
 
 const { CTRL } = VYNModifier;
 const formatKeys = [VYNKey.B, VYNKey.I, VYNKey.U].map((key) => key | CTRL);
+/** To where the whole text begins and ends. */
+const edgeKeys = [VYNKey.HOME, VYNKey.END].map((key) => key | CTRL);
 const keysWithoutModifier = 0xfff;
 
 /** The core tells of the whole sidebar then. */
@@ -100,7 +102,7 @@ export function isPointing(message: OutgoingMessage): boolean {
 export function hasOwnPlace(message: OutgoingMessage): boolean {
   const isElsewhere =
     /^(setclientpart|vyn \.vyn:(GoToCell|Name|Remove|Insert|Show|Hide|\w+Page|\w*(Annotation|Comment)\w*))\b/;
-  return isPointing(message) || isElsewhere.test(String(message));
+  return isPointing(message) || edgeKeys.includes(keyOf(message)) || isElsewhere.test(String(message));
 }
 
 export function isCopy(message: OutgoingMessage): boolean {
