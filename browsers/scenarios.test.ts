@@ -130,7 +130,9 @@ describe.each([
       window.dispatchEvent(new Event('focus'));
       return app.socket!.connected();
     });
-    await user.waitFor(() => app.socket!.delivery.isSettled);
+    // What follows something that came to nothing may have been meant for another place.
+    await user.waitFor(() => document.querySelector('.offered-text q')?.textContent === ' three');
+    await user.click('Insert here');
     await saves('Outage.txt', 'one two three');
   });
 

@@ -225,8 +225,8 @@ test('what is copied from a web page keeps its headings, lists and tables, but n
 /** Uploads take so long, and some of them fail. */
 async function slowDownUploads(page: Page, { delayMs = 0, isBroken = false }): Promise<void> {
   await page.route('**/mivo/clipboard?*', async (route) => {
-    await page.waitForTimeout(delayMs);
-    // The page may have given it up.
+    // The test may be over by then, or the page has given it up.
+    await new Promise((resolve) => setTimeout(resolve, delayMs));
     await (isBroken ? route.abort() : route.continue()).catch(() => {});
   });
 }
