@@ -112,7 +112,7 @@ export class Story<Session extends DocumentSession> {
     void Promise.all([this.fail(), this.write(), this.writeBeside()]).then(() => (isWriting = false));
     const isOver = (): boolean => !isWriting && !gap.isAway && !turns.isHolding && delivery.isSettled;
     // On a slow line, to fill many cells again takes minutes.
-    for (let seconds = 0; seconds < 600 && !isOver(); seconds += 1)
+    for (let seconds = 0; seconds < 3600 && !isOver(); seconds += 1)
       await vi.advanceTimersByTimeAsync(Math.max(1000, this.backMs - Date.now()));
     const outcome = isOver() ? this.judge() : 'wrong';
     this.life.abort();

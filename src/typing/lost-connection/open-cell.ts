@@ -150,6 +150,8 @@ export class OpenCell {
     // A core that has kept the user's cursor has moved it with its cell.
     const kept = viewId === last.viewId ? this.address : '';
     const isUnmoved = isAlone || (kept !== '' && kept === last.address);
+    // We lead that cursor elsewhere now, so it tells nothing if the line fails again before all is typed.
+    last.viewId = -1;
     tell(messageToPress(VYNKey.ESCAPE));
     const cells = steps.every(isRepeatable) ? cellsIn(steps) : [];
     const isProven = cells.length > 0 && ((await this.goTo(start, cells[0]!)) || isUnmoved);
