@@ -40,6 +40,7 @@ export function openTestDocument(
   });
   const { map, socket } = createTestMap({ permission }, { TextInput, ...parts });
   map.addHandler('stateChangeHandler', StateChangeHandler);
+  map.isPresentationOrDrawing = () => docType === 'presentation' || docType === 'drawing';
   vi.stubGlobal('Browser', {});
   // The map takes the room that the canvas has.
   document.getElementById('document-container')!.style.cssText =
