@@ -62,7 +62,7 @@ export class CaretSearch {
   /** A core that has forgotten the user has no caret on a slide. */
   open(): void {
     const { map, place } = this;
-    if (!map.isPresentationOrDrawing() || place?.part !== map.docLayer!.selectedPart) return;
+    if (!place || !map.isPresentationOrDrawing() || place.part !== map.docLayer!.selectedPart) return;
     openText(place);
     this.hasLeft = true;
   }
