@@ -41,11 +41,12 @@ test('whoever else asks gets their own answers', async () => {
   expect(delivery.onPong()).toBe(false);
 });
 
-test('what was pasted counts as an action, but is not kept', () => {
+test('what was pasted or written in a dialog counts as an action, but is not kept', () => {
   const { delivery } = createDelivery();
   delivery.note('paste mimetype=text/html\n<p>long</p>');
   delivery.note(new ArrayBuffer(8));
-  expect(delivery.startAnew().uncertain).toEqual(['paste mimetype=text/html\n', 'paste ']);
+  delivery.note('dialogevent 5 {"id":"password", "cmd": "change", "data": "secret", "type": "edit"}');
+  expect(delivery.startAnew().uncertain).toEqual(['paste mimetype=text/html\n', 'paste ', 'dialogevent ']);
 });
 
 test('a picture is known to stand between the letters, so that Backspace is not taken to delete one', () => {

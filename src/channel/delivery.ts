@@ -171,8 +171,9 @@ export class Delivery {
   }
 
   private noteAction(message: OutgoingMessage): void {
-    // What was pasted may be large, and nobody will ask for it.
-    this.uncertain.push(typeof message === 'string' ? message.replace(/(?<=\n)[^]+/, '') : 'paste ');
+    // Nobody will ask for what was pasted, which may be large, or written in a dialog, which may be a password.
+    const kept = typeof message === 'string' ? message.replace(/(?<=\n|^dialogevent )[^]+/, '') : 'paste ';
+    this.uncertain.push(kept);
     this.sentCount += 1;
     this.trustMuteCore();
     this.pingSoon();
