@@ -120,6 +120,28 @@ test('a comment that got lost with the connection still belongs to its cell', as
   await expect(field).toHaveValue('So much?');
 });
 
+test('with the keyboard alone, one reads the comment of a cell and removes it', async ({ editor }) => {
+  const { page, core } = editor;
+  const comment = { id: '1', author: 'Amara', dateTime: '2026-03-12T09:30:00', text: 'So much?' };
+  const sheet = { name: 'Costs', cells: { A1: { input: '12', comment } } };
+  await core.writeFile('Plain.sheet', JSON.stringify({ sheets: [sheet] }));
+  await editor.open('Plain.sheet');
+  const box = page.locator('.mivo-annotation.is-shown');
+  await editor.press('Control+F6');
+  await expect(box).toContainText('So much?');
+  await editor.press('Escape');
+  await expect(box).toHaveCount(0);
+  for (const keys of ['Control+F6', 'Tab', 'Enter']) await editor.press(keys);
+  await expect(page.getByRole('menuitem', { name: 'Modify' })).toBeFocused();
+  await editor.press('Escape');
+  await expect(box.getByRole('button', { name: 'Open menu' })).toBeFocused();
+  for (const keys of ['Enter', 'ArrowDown', 'Enter']) await editor.press(keys);
+  await core.receives(/^vyn \.vyn:DeleteNote /);
+  await expect(box).toHaveCount(0);
+  await editor.type('5');
+  await core.receives(/^textinput .*5$/);
+});
+
 test.describe('on a tablet', () => {
   const { defaultBrowserType: _browser, ...tablet } = devices['iPad (gen 7) landscape']!;
   test.use({ ...tablet, deviceScaleFactor: 1 });

@@ -229,6 +229,59 @@ test.describe('beside the text', () => {
     await editor.seesNo('decide on');
   });
 
+  test('the toolbar decides on the change that is selected, also where another one ends', async ({
+    editor,
+    core,
+    page,
+  }) => {
+    const change = { author: 'Ben', dateTime: '2026-03-12T09:30:00' };
+    const text = [
+      { text: 'old', change: { ...change, index: 1, kind: 'delete' } },
+      { text: 'n', change: { ...change, index: 2, kind: 'insert' } },
+      ' rest',
+    ];
+    await core.writeFile('Text.text', JSON.stringify({ paragraphs: [{ text: 'First' }, { text }] }));
+    await editor.open('Text.text', { userinterfacemode: 'folibar' });
+    const selected = page.locator('.annotation-active');
+    await page.getByRole('tab', { name: 'Review' }).click();
+    const tool = (name: string): Locator =>
+      page.getByRole('tabpanel').getByRole('button', { name, exact: true });
+    await comment(editor, 'Insert').click();
+    await expect(selected).toContainText('Insert');
+    await tool('Previous').click();
+    await expect(selected).toContainText('Delete');
+    await tool('Next').click();
+    await expect(selected).toContainText('Insert');
+    await tool('Reject').click();
+    await expect(page.locator('.mivo-annotation')).toHaveText([/Delete/]);
+  });
+
+  for (const [button, entry] of [
+    ['Accept change', undefined],
+    ['Open menu', 'Resolve'],
+    ['Open menu', 'Remove'],
+  ] as const)
+    test(`who presses the key for "${entry ?? button}" types on in the text`, async ({
+      editor,
+      core,
+      page,
+    }) => {
+      await editor.open('A path under review.text');
+      await editor.sees(/decide on/);
+      const box = comment(editor, entry ? 'Measured twice' : 'decide on');
+      await box.getByRole('button', { name: button }).focus();
+      await core.disturb({ answerDelayMs: 300 });
+      await editor.press('Enter');
+      if (entry) {
+        await page.getByRole('menuitem', { name: entry, exact: true }).focus();
+        await editor.press('Enter');
+      }
+      await core.receives(/^vyn \.vyn:(AcceptTrackedChange|ResolveComment|DeleteComment) /);
+      await page.waitForTimeout(50);
+      await editor.type('x');
+      await core.receives(/^textinput .*x$/);
+    });
+
   test('changes are still there to be decided on after an outage', async ({ editor, core }) => {
     await editor.open('A path under review.text');
     await editor.sees(/^Delete “.*think about/);

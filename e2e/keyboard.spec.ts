@@ -121,3 +121,45 @@ test('who clicks on a bar beside the document types on where the caret is', asyn
   }
   await editor.core.receives(/^textinput id=0 text=x/, 2);
 });
+
+test('Ctrl+Home and Ctrl+End show where one is, also who was there already and has scrolled away', async ({
+  editor,
+  page,
+}) => {
+  const scrollTop = (): Promise<number> => page.evaluate(() => mivo.Map.THIS!.scrollOffset().y);
+  const scroll = async (y: number): Promise<void> => {
+    const before = await scrollTop();
+    await page.mouse.move(500, 500);
+    await page.mouse.wheel(0, y);
+    await expect.poll(scrollTop).not.toBe(before);
+  };
+  const paragraphs = Array.from({ length: 150 }, (_, i) => ({ text: `Line ${i + 1}` }));
+  await editor.core.writeFile('Text.text', JSON.stringify({ paragraphs }));
+  await editor.open('Text.text');
+  const caret = page.locator('.blinking-cursor');
+  for (const [keys, distance] of [
+    [['Control+End'], -2000],
+    [['Control+Home'], 2000],
+    [['Control+a', 'Control+End'], -2000],
+    [['Control+a', 'Control+Home'], 2000],
+  ] as const) {
+    for (const key of keys) await editor.press(key);
+    await expect(caret).toBeInViewport();
+    await editor.isAtRest();
+    await scroll(distance);
+    await expect(caret).not.toBeInViewport();
+    await editor.press(keys.at(-1)!);
+    await expect(caret).toBeInViewport();
+  }
+
+  const cells = { A1: '1', A200: '2' };
+  await editor.core.writeFile('Long.sheet', JSON.stringify({ sheets: [{ name: 'Costs', cells }] }));
+  await editor.open('Long.sheet');
+  await editor.press('Control+End');
+  await expect(page.locator('#addressInput')).toHaveValue('A200');
+  await editor.isAtRest();
+  const end = await scrollTop();
+  await scroll(-2000);
+  await editor.press('Control+End');
+  await expect.poll(scrollTop).toBeCloseTo(end, -2);
+});

@@ -138,15 +138,19 @@ function decide(
 
 /** The one that the command names, or that the caret is in. */
 function findMeant(session: TextSession, view: TextView, command: OfficeCommand, name: string): Tracked[] {
-  const changes = changesIn(session.document.content);
-  if (!command.has(name)) return changes.filter((change) => isAt(change, view)).slice(0, 1);
+  if (!command.has(name)) return changeAt(session, view) ?? [];
   const index = command.numberOf(name);
-  return changes.filter(({ change }) => change.index === index);
+  return changesIn(session.document.content).filter(({ change }) => change.index === index);
 }
 
-function isAt({ start, end }: Tracked, { caret }: TextView): boolean {
+/** Where one ends and another begins, the caret is in the second. */
+function changeAt({ document }: TextSession, { caret }: TextView): [Tracked] | undefined {
+  const changes = changesIn(document.content);
   const selection = selectionOf(caret);
-  return selection.start <= end && selection.end >= start;
+  const change =
+    changes.find(({ start, end }) => selection.start >= start && selection.start < end) ??
+    changes.find(({ start, end }) => selection.start <= end && selection.end >= start);
+  return change && [change];
 }
 
 function decideOne(isAccepted: boolean) {
@@ -183,11 +187,11 @@ const hasChanges = (_looks: unknown, { document }: TextSession): string =>
   enabledIf(changesIn(document.content).length > 0);
 
 const isInChange = (_looks: unknown, session: TextSession, view: TextView): string =>
-  enabledIf(changesIn(session.document.content).some((change) => isAt(change, view)));
+  enabledIf(changeAt(session, view) !== undefined);
 
 /** That of the caret; the page selects its box. */
 export function currentChange(session: TextSession, view: TextView): number | undefined {
-  return changesIn(session.document.content).find((change) => isAt(change, view))?.change.index;
+  return changeAt(session, view)?.[0].change.index;
 }
 
 export const trackingCommands: CommandEntry[] = (

@@ -177,7 +177,7 @@ export class CommentCommands {
         : 'DeleteAnnotation';
     this.sendOnSlide(`.vyn:${kind}`, { Id: { type: 'string', value: id } });
     if (this.comments.list.threadOf(id).length === 1) this.leaveThread(id);
-    else this.finish();
+    else this.leaveBox();
   }
 
   removeThread(id: string): void {
@@ -188,10 +188,12 @@ export class CommentCommands {
   /** The same command takes it back. */
   resolve(id: string): void {
     this.send('.vyn:ResolveComment', { Id: { type: 'string', value: id } });
+    this.leaveBox();
   }
 
   resolveThread(id: string): void {
     this.send('.vyn:ResolveCommentThread', { Id: { type: 'string', value: id } });
+    this.leaveBox();
   }
 
   decide(id: string, decision: 'Accept' | 'Reject'): void {
@@ -206,6 +208,14 @@ export class CommentCommands {
   private leaveThread(id: string): void {
     const thread = this.comments.list.threadOf(id);
     this.comments.threadPopup.closeIf((shown) => thread.includes(shown));
+    this.leaveBox();
+  }
+
+  /** The button that was just pressed may soon be gone, and must not keep the keyboard until then. */
+  private leaveBox(): void {
+    const { activeElement } = document;
+    if (activeElement instanceof HTMLElement && activeElement.closest('.mivo-annotation'))
+      activeElement.blur();
     this.finish();
   }
 

@@ -227,10 +227,10 @@ export class Comment extends CanvasSection {
     const [left, top] = this.position;
     // The uppermost of those there hears of the click, whatever it was on.
     const comment = docLayer.isText() ? this.comments.findAt([left + point[0], top + point[1]]) : this;
-    if (!comment) return;
+    // In a changed text, one goes on writing, and the core tells which change the caret is in.
+    if (!comment || comment.data.change) return;
     this.comments.selectById(comment.data.id);
-    // In a changed text, one goes on writing.
-    if (!comment.data.change) this.comments.openThread(comment.data.id);
+    this.comments.openThread(comment.data.id);
     // A click on the document ends the selection.
     event.stopPropagation();
     this.stopPropagating();
@@ -247,6 +247,11 @@ export class Comment extends CanvasSection {
 
   /** In a sheet, one reads the comment while the pointer is on the cell. */
   override onMouseEnter(): void {
+    this.read();
+  }
+
+  /** In a sheet, where the box only stands beside its cell while somebody is there with the pointer or the keyboard. */
+  read(): void {
     clearTimeout(this.leaving);
     if (!this.reactsToHover()) return;
     const { selectedComment } = this.comments;
@@ -260,12 +265,13 @@ export class Comment extends CanvasSection {
   override onMouseLeave(point: Pair | undefined): void {
     if (!point) return;
     clearTimeout(this.leaving);
-    this.leaving = setTimeout(() => this.hideUnlessPointedAt(), timeToGetThereMs);
+    this.leaving = setTimeout(() => this.hideUnlessRead(), timeToGetThereMs);
   }
 
-  private hideUnlessPointedAt(): void {
+  private hideUnlessRead(): void {
     const { existingBox: box } = this;
-    if (this.reactsToHover() && !box?.container.matches(':hover')) box?.hide();
+    const isRead = box?.container.matches(':hover, :focus-visible, :has(:focus-visible)');
+    if (this.reactsToHover() && !isRead) box?.hide();
   }
 
   private reactsToHover(): boolean {
@@ -277,12 +283,13 @@ export class Comment extends CanvasSection {
   /** For sheets, where the boxes do not stand in a column. */
   showBesideCell(): void {
     const { box, data } = this;
-    const room = document.getElementById('document-container');
+    const room = document.getElementById('comment-area');
     if (!data.cellPos || !room || mode.isMobile()) return;
     if (box.container.parentElement !== room) {
       room.append(box.container);
       box.container.addEventListener('mouseenter', () => clearTimeout(this.leaving));
-      box.container.addEventListener('mouseleave', (event) => this.onBoxLeft(event));
+      for (const type of ['mouseleave', 'focusout'] as const)
+        box.container.addEventListener(type, (event) => this.onBoxLeft(event));
     }
     const [left, top, width] = [...this.myTopLeft, this.size[0]].map((side) => side / app.dpiScale) as [
       number,
@@ -302,14 +309,15 @@ export class Comment extends CanvasSection {
   }
 
   /** The document does not hear of a pointer that leaves the box. Its menu belongs to the box. */
-  private onBoxLeft({ relatedTarget }: MouseEvent): void {
+  private onBoxLeft({ relatedTarget }: MouseEvent | FocusEvent): void {
     const isInMenu = relatedTarget instanceof Element && relatedTarget.closest('[role=menu]');
-    if (!isInMenu && this.reactsToHover()) this.existingBox?.hide();
+    // It takes the browser until then to note where the keyboard is.
+    if (!isInMenu) this.leaving = setTimeout(() => this.hideUnlessRead());
   }
 
   /** The pointer may have left the box for it. */
   onMenuClosed(): void {
-    if (mode.isDesktop()) this.hideUnlessPointedAt();
+    if (mode.isDesktop()) this.hideUnlessRead();
   }
 }
 

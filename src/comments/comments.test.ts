@@ -170,14 +170,25 @@ test('one can read all comments while the document is away, and those that are g
   expect(comments.list.all.map(({ data }) => data.id)).toEqual(['2']);
 });
 
-test('the change that the caret is in is selected', () => {
-  const { comments, receive } = openTestComments([]);
+test('the change with the caret is selected, and who selects another one takes the caret there', () => {
+  const { comments, receive, socket } = openTestComments([describe('1')]);
+  const selected = (): string | undefined => comments.selectedComment?.data.id;
   receive(
-    'commandvalues: {"redlines":[{"index":7,"textRange":"1500, 3000, 300, 300"}]}',
+    'commandvalues: {"redlines":[{"index":7,"textRange":"1500, 3000, 300, 300"},{"index":9,"textRange":"1800, 3000, 300, 300"}]}',
     'statechanged: .vyn:CurrentTrackedChangeId=8',
     'statechanged: .vyn:CurrentTrackedChangeId=7',
   );
-  expect(comments.selectedComment?.data.id).toBe('change-7');
+  expect(selected()).toBe('change-7');
+  comments.select('1');
+  comments.unselect();
+  expect(selected()).toBe('change-7');
+  comments.click('change-9');
+  expect(socket.take().filter((message) => message.startsWith('mouse'))).toEqual([
+    'mouse type=buttondown x=1800 y=3150 count=1 buttons=1 modifier=0',
+    'mouse type=buttonup x=1800 y=3150 count=1 buttons=1 modifier=0',
+  ]);
+  receive('statechanged: .vyn:CurrentTrackedChangeId=9', 'statechanged: .vyn:CurrentTrackedChangeId=');
+  expect(selected()).toBeUndefined();
 });
 
 test('a change is decided on by its number, but not by readers', () => {

@@ -67,7 +67,7 @@ export class Comments {
       'commandstatechanged',
       ({ commandName, state }) => {
         if (commandName === '.vyn:ShowResolvedAnnotations') this.showResolved(state === 'true');
-        else if (commandName === '.vyn:CurrentTrackedChangeId') this.selectById(changeId(state));
+        else if (commandName === '.vyn:CurrentTrackedChangeId') this.followCaret();
       },
       signal,
     );
@@ -244,10 +244,37 @@ export class Comments {
 
   // ---- Selecting --------------------------------------------------------------------------------------------
 
+  /** The keyboard is on its way to the comments. In a sheet, that is the one of the cell. */
+  onKeyboard(): void {
+    findInCell(this)?.read();
+  }
+
   /** Somebody has clicked on the box. */
   click(id: string): void {
     this.select(id);
     this.openThread(id);
+    const change = this.list.get(id);
+    if (change?.data.change) this.takeCaretTo(change);
+  }
+
+  /** The tools for changes are about the one with the caret, and that is the one that is selected here. */
+  private takeCaretTo({ data: { rectanglesOriginal } }: Comment): void {
+    const { inputForwarding, map } = this.docLayer;
+    const [x, y, , height] = rectanglesOriginal[0]!;
+    if (map.isAway || !map.isPermissionEdit()) return;
+    for (const type of ['buttondown', 'buttonup'] as const)
+      inputForwarding.postMouse(type, { x, y: Math.round(y + height / 2) });
+  }
+
+  private get changeWithCaret(): Comment | undefined {
+    const { stateChangeHandler } = this.docLayer.map;
+    return this.list.get(changeId(stateChangeHandler.getItemValue('.vyn:CurrentTrackedChangeId')));
+  }
+
+  private followCaret(): void {
+    const { changeWithCaret: change, selectedComment } = this;
+    if (change) this.selectById(change.data.id);
+    else if (selectedComment?.data.change) this.unselect();
   }
 
   /** Where its boxes are too small to be read. */
@@ -275,8 +302,13 @@ export class Comments {
     return root;
   }
 
+  /** The change with the caret stays selected. */
   unselect(): void {
-    const { selectedComment } = this;
+    const { selectedComment, changeWithCaret } = this;
+    if (changeWithCaret) {
+      this.selectById(changeWithCaret.data.id);
+      return;
+    }
     if (!selectedComment) return;
     this.selectedComment = undefined;
     selectedComment.existingBox?.markActive(false);

@@ -88,7 +88,7 @@ test.each([
   const { socket, input } = createInput();
   vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue('Mac');
   input.postKey('input', 0, key);
-  expect(socket.take().at(-1)).toBe(`key type=input char=0 key=${sent}\n`);
+  expect(socket.take()).toContain(`key type=input char=0 key=${sent}\n`);
   vi.restoreAllMocks();
 });
 

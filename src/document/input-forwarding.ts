@@ -14,6 +14,9 @@ export interface Click {
   modifier?: number;
 }
 
+const toStart = VYNKey.HOME | VYNModifier.CTRL;
+const toEnd = VYNKey.END | VYNModifier.CTRL;
+
 /** Tells the core what pointer and keyboard do. */
 export class InputForwarding {
   // Where the cell cursor was when the user turned a page; until it has moved, no further page is turned.
@@ -57,7 +60,7 @@ export class InputForwarding {
     const target = winId === 0 ? 'key' : `windowkey id=${winId}`;
     app.socket?.sendMessage(`${target} type=${type} char=${charCode} key=${key}\n`);
     trace?.finish();
-    if (type === 'input' && winId === 0) this.followToStart(key);
+    if (type === 'input' && winId === 0) this.followToEdge(key & ~VYNModifier.SHIFT);
   }
 
   /** Pages can be turned again: the cell cursor has moved, or there is none any more. */
@@ -91,10 +94,34 @@ export class InputForwarding {
     return true;
   }
 
-  /** The first cell may be a frozen one, which is in sight wherever the others are. */
-  private followToStart(key: number): void {
-    const isToStart = (key & ~VYNModifier.SHIFT) === (VYNKey.HOME | VYNModifier.CTRL);
-    const isInCells = this.layer.isSpreadsheet() && !this.map.isCursorVisible;
-    if (isToStart && isInCells) this.map.fire('scrollto', { x: 0, y: 0 });
+  /**
+   * Who goes to where all begins or ends wants to see it. The core tells nothing of a cursor that is there already, and
+   * while much is selected, the view does not follow the caret.
+   */
+  private followToEdge(key: number): void {
+    const { map, layer } = this;
+    const isToStart = key === toStart;
+    if (!isToStart && key !== toEnd) return;
+    const { sheets } = layer;
+    const isInCells = sheets !== undefined && !map.isCursorVisible;
+    // The first cell may be a frozen one, which is in sight wherever the others are.
+    if (isInCells && isToStart) {
+      map.fire('scrollto', { x: 0, y: 0 });
+      return;
+    }
+    // Who has gone on meanwhile may have scrolled away again.
+    const next = new AbortController();
+    for (const type of ['keydown', 'pointerdown', 'wheel'])
+      window.addEventListener(type, () => next.abort(), {
+        signal: next.signal,
+        capture: true,
+        passive: true,
+      });
+    app.socket?.delivery.whenNewsIsHere(() => {
+      if (next.signal.aborted || layer.ended.signal.aborted) return;
+      next.abort();
+      if (isInCells) sheets.cells.view.showCursor();
+      else layer.ownCaret.showInView();
+    });
   }
 }

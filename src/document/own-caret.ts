@@ -106,6 +106,11 @@ export class OwnCaret {
     layer.viewCursors.avoidOwnCaret();
   }
 
+  /** Also when the core has told nothing new of it, and somebody has scrolled away. */
+  showInView(): void {
+    if (this.bounds && this.mayViewJump()) this.bringIntoView(this.bounds);
+  }
+
   /** What is selected in a complex way, or by a reference, is looked at where it is. */
   allowViewJump(): boolean {
     return this.map.clipboard?.selectionType !== 'complex' && !this.isReferenceDragged();

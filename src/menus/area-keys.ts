@@ -4,7 +4,7 @@ import type { Map as DocumentMap } from '../map/map';
 /** In the order of the page, beginning with the document and the dialog that may be open beside it. */
 const areas = [
   '#map',
-  '#comment-column',
+  '#comment-area',
   '.wiredialog-container:not(.modalpopup) .qokdialog',
   '#sidebar-dock-wrapper',
   '#document-notes',
@@ -36,6 +36,7 @@ export function listenForAreaKeys(map: DocumentMap, signal: AbortSignal): void {
     const others = [...elements.slice(current + 1), ...elements.slice(0, current)];
     for (const element of event.shiftKey ? others.reverse() : others) {
       if (element === elements[0]) return map.focus();
+      if (element?.id === 'comment-area') map.comments?.onKeyboard();
       const stop = element && findStop(element);
       if (stop) return stop.focus();
     }

@@ -101,8 +101,9 @@ test('the style box lists the most common styles first, by their names', () => {
   expect(box('styles-select').value).toBe('Text body');
   opened.tell('.vyn:StyleApply', 'Unheard of');
   expect(field('styles-select').value).toBe('Unheard of');
+  // Several are selected.
   opened.tell('.vyn:StyleApply', '');
-  expect(field('styles-select').value).toBe('Unheard of');
+  expect(field('styles-select').value).toBe('');
 });
 
 test.each<[DocumentType, string, string, string]>([

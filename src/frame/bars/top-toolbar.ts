@@ -110,8 +110,8 @@ export class TopToolbar implements RemovableControl {
   }
 
   private showStyle(state: CommandState): void {
-    // The box of presentations holds layouts.
-    if (state && this.map.docLayer?.docType !== 'presentation') this.styleBox?.showStyle(String(state));
+    // The box of presentations holds layouts. Several styles at once are told as an empty text.
+    if (this.map.docLayer?.docType !== 'presentation') this.styleBox?.showStyle(String(state ?? ''));
   }
 
   updateCommandValues({ commandName }: MapEvents['updatetoolbarcommandvalues']): void {
