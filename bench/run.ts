@@ -52,7 +52,7 @@ export async function runBenchmarks(chromiumPath: string): Promise<void> {
   const documentsFolder = await mkdtemp(join(tmpdir(), 'documents-'));
   await writeLargeSheet(join(documentsFolder, 'Large.sheet'));
   await writeReviewedTexts(documentsFolder);
-  const core = await startSampleCore({ port: 0, documentsFolder });
+  const core = await startSampleCore({ port: 0, documentsFolder, hasSamples: true });
   const browser = await chromium.launch({ executablePath: chromiumPath });
   try {
     const tools: BenchmarkTools = {

@@ -23,7 +23,12 @@ describe.each([
 
   beforeAll(async () => {
     folder = await mkdtemp(join(tmpdir(), 'documents-'));
-    server = await startSampleCore({ port: 0, documentsFolder: folder, isControlled: true });
+    server = await startSampleCore({
+      port: 0,
+      documentsFolder: folder,
+      isControlled: true,
+      hasSamples: true,
+    });
     page = await startBrowser();
     user = new User(page, new ControlClient(server.address));
   });

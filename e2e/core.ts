@@ -46,6 +46,7 @@ export async function withCore(
   const server = await startSampleCore({
     port: 0,
     documentsFolder,
+    hasSamples: true,
     isControlled: true,
     pageVariables: { uiDefaults: withoutSidebar },
     ...options,

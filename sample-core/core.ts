@@ -25,7 +25,7 @@ export class Core {
   private readonly loads: { document: string; pageStartMs: number }[] = [];
 
   constructor(readonly options: SampleCoreOptions) {
-    this.library = new Library(options.documentsFolder, this.disturbances);
+    this.library = new Library(options, this.disturbances);
   }
 
   /** Only tests ask for it, and it would hold all that people type. */

@@ -4,6 +4,7 @@ import { extname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import type { Disturbances } from './control-client';
 import { kindOf, titleOf } from './document-kinds';
+import type { SampleCoreOptions } from './main';
 import { decodeOrKeep } from './protocol/request';
 import { DocumentFile } from './shared/document-file';
 import type { DocumentSession } from './shared/document-session';
@@ -55,13 +56,17 @@ export class Library {
   private readonly sessions = new Map<string, Promise<DocumentSession>>();
   /** What documents are called now, by their names before. */
   private readonly newNames = new Map<string, string>();
+  private readonly folder: string;
+  private readonly largeDocuments: LargeDocument[];
 
   constructor(
-    private readonly folder: string,
+    { documentsFolder, hasSamples }: SampleCoreOptions,
     private readonly disturbances: Disturbances,
-  ) {}
+  ) {
+    this.folder = documentsFolder;
+    this.largeDocuments = hasSamples ? largeDocuments : [];
+  }
 
-  /** Puts the samples into the folder, as far as they are missing there. */
   async addSamples(): Promise<void> {
     await mkdir(this.folder, { recursive: true });
     const present = new Set(await readdir(this.folder));
@@ -74,7 +79,7 @@ export class Library {
   async list(): Promise<ListedDocument[]> {
     const names = new Set([
       ...(await readdir(this.folder)).filter(isDocumentName),
-      ...largeDocuments.map(({ offered }) => offered),
+      ...this.largeDocuments.map(({ offered }) => offered),
     ]);
     const sorted = [...names].sort((a, b) => a.localeCompare(b, 'en', { numeric: true }));
     return Promise.all(sorted.map(async (name) => ({ name, preview: await this.describe(name) })));
@@ -143,13 +148,13 @@ export class Library {
   }
 
   private async writeLargeDocument(name: string): Promise<void> {
-    const kind = largeDocuments.find((large) => large.name.test(name));
+    const kind = this.largeDocuments.find((large) => large.name.test(name));
     if (!kind || (await this.has(name))) return;
     await writeFile(join(this.folder, name), kind.write(Number.parseInt(name, 10)), { flag: 'wx' });
   }
 
   private async describe(name: string): Promise<string> {
-    const offered = largeDocuments.find((large) => large.offered === name);
+    const offered = this.largeDocuments.find((large) => large.offered === name);
     // Nobody waits for the list until all of it is read.
     if (offered) return offered.description;
     try {

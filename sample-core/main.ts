@@ -9,8 +9,10 @@ import { acceptSockets } from './server/sockets';
 export interface SampleCoreOptions {
   /** 0 picks a free one. */
   port: number;
-  /** The folder whose documents are served and saved. Samples that are missing there are put into it. */
+  /** The folder whose documents are served and saved. */
   documentsFolder: string;
+  /** Puts the samples into that folder, as far as they are missing there, and offers long documents. */
+  hasSamples?: boolean;
   /** Opens the control road for tests. */
   isControlled?: boolean;
   /** When set, pages get it, and connections must carry it. */
@@ -28,7 +30,7 @@ export interface SampleCore {
 
 export async function startSampleCore(options: SampleCoreOptions): Promise<SampleCore> {
   const core = new Core(options);
-  await core.library.addSamples();
+  if (options.hasSamples) await core.library.addSamples();
 
   const server = createServer(createRoutes(core));
   acceptSockets(server, core);

@@ -29,7 +29,7 @@ const red = paintRed();
 
 beforeEach(async () => {
   documentsFolder = await mkdtemp(join(tmpdir(), 'pictures-'));
-  core = await startSampleCore({ port: 0, documentsFolder });
+  core = await startSampleCore({ port: 0, documentsFolder, hasSamples: true });
 });
 
 afterEach(async () => {

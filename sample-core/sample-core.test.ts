@@ -1,4 +1,4 @@
-import { mkdtemp, readFile, rm, utimes, writeFile } from 'node:fs/promises';
+import { mkdir, mkdtemp, readdir, readFile, rm, utimes, writeFile } from 'node:fs/promises';
 import { once } from 'node:events';
 import { connect } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -27,7 +27,13 @@ afterEach(async () => {
 });
 
 async function start(options: Partial<SampleCoreOptions> = {}): Promise<void> {
-  core = await startSampleCore({ port: 0, documentsFolder, isControlled: true, ...options });
+  core = await startSampleCore({
+    port: 0,
+    documentsFolder,
+    hasSamples: true,
+    isControlled: true,
+    ...options,
+  });
   control = new ControlClient(core.address);
 }
 
@@ -395,6 +401,19 @@ test('a search in slides takes the page to the slide of what it finds', async ()
   await page.next('textselection: ');
   page.send('gettextselection mimetype=text/html');
   expect((await page.next('textselectioncontent: ')).text).toContain('<p>night</p>');
+});
+
+test("a folder of one's own gets no samples, and the list offers what is in it and nothing else", async () => {
+  const folder = join(documentsFolder, 'mine');
+  await mkdir(folder);
+  await writeFile(join(folder, 'b.txt'), '');
+  await core.close();
+  await start({ documentsFolder: folder, hasSamples: false });
+  const list = await (await fetch(core.address)).text();
+  expect(Array.from(list.matchAll(/href="(\/[^"]*)"><strong>/g), ([, address]) => address)).toEqual([
+    '/open/b.txt',
+  ]);
+  expect(await readdir(folder)).toEqual(['b.txt']);
 });
 
 test('a text of any length is written when someone opens it, and tells who scrolls the page', async () => {

@@ -1,6 +1,6 @@
 // Builds the page into dist/. Run it as a script, or call `buildPage` to build again and again.
 import { createHash } from 'node:crypto';
-import { existsSync, watch } from 'node:fs';
+import { existsSync, type FSWatcher, watch } from 'node:fs';
 import { mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { basename, dirname, extname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
@@ -195,12 +195,21 @@ async function write(path: string, content: string | Uint8Array): Promise<void> 
 export function watchPage(): void {
   let pending: NodeJS.Timeout | undefined;
   let lastBuild = Promise.resolve();
+  let watchers: FSWatcher[] = [];
+  const watchFolders = (): void => {
+    for (const watcher of watchers) watcher.close();
+    watchers = ['src', 'page', 'l10n'].map((folder) => watch(folder, { recursive: true }, buildSoon));
+  };
   const buildSoon = (): void => {
     clearTimeout(pending);
     // Editors write a file in several steps.
-    pending = setTimeout(() => (lastBuild = lastBuild.then(buildAndTell).catch(tellFailure)), 50);
+    pending = setTimeout(() => {
+      // A file that an editor replaces gets lost to its watcher. What changes before the new ones stand is in this build.
+      watchFolders();
+      lastBuild = lastBuild.then(buildAndTell).catch(tellFailure);
+    }, 50);
   };
-  for (const folder of ['src', 'page', 'l10n']) watch(folder, { recursive: true }, buildSoon);
+  watchFolders();
 }
 
 async function buildAndTell(): Promise<void> {

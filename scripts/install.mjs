@@ -1,6 +1,6 @@
 // Installs what is missing. It runs before anything is installed, so it uses Node.js alone. As a script, before types are
 // checked and the page is built, it installs packages that someone may have added since.
-import { execFileSync } from 'node:child_process';
+import { execFileSync, spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
@@ -15,9 +15,26 @@ export function installPackages() {
     .update(process.version)
     .digest('hex');
   if (existsSync(stampPath) && readFileSync(stampPath, 'utf8') === stamp) return;
+  if (!canReachRegistry()) giveUp('Packages are missing, and there is no network to install them from.');
   console.log('Installing packages …');
-  run('npm', ['ci', '--no-audit', '--no-fund']);
+  try {
+    run('npm', ['ci', '--no-audit', '--no-fund']);
+  } catch {
+    giveUp('The packages can’t be installed. The lines above tell why.');
+  }
   writeFileSync(stampPath, stamp);
+}
+
+/** Without a network, the installation itself would go on trying for more than a minute. */
+function canReachRegistry() {
+  const { status, stderr } = spawnSync('npm', ['ping', '--fetch-retries=0'], { encoding: 'utf8' });
+  // One that answers with an error, such as E404, is there all the same.
+  return status === 0 || /code E\d/.test(stderr);
+}
+
+export function giveUp(reason) {
+  console.error(reason);
+  process.exit(1);
 }
 
 /** Returns the path of a Chromium, installing Debian's package when there is none and we may. */
@@ -27,10 +44,9 @@ export function needChromium() {
   installFromDebian('chromium');
   const installed = findChromium();
   if (installed) return installed;
-  console.error(
+  return giveUp(
     'The tests need Chromium. Install it (on Debian: "apt-get install chromium") or name it in CHROMIUM_PATH.',
   );
-  process.exit(1);
 }
 
 const otherBrowsers = {
@@ -47,10 +63,7 @@ export function needOtherBrowsers() {
   if (packages.length === 0) return;
   installFromDebian(...packages);
   if (missing().length === 0) return;
-  console.error(
-    `The tests need ${missing().join(', ')}. On Debian: "apt-get install ${packages.join(' ')}".`,
-  );
-  process.exit(1);
+  giveUp(`The tests need ${missing().join(', ')}. On Debian: "apt-get install ${packages.join(' ')}".`);
 }
 
 /** Does nothing where we may not. Whoever calls this looks for the programs afterwards, and tells what to do. */

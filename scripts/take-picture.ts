@@ -15,7 +15,7 @@ const pictures = [
 
 await buildPage();
 const documentsFolder = await mkdtemp(join(tmpdir(), 'documents-'));
-const core = await startSampleCore({ port: 0, documentsFolder });
+const core = await startSampleCore({ port: 0, documentsFolder, hasSamples: true });
 const browser = await chromium.launch({ executablePath: findChromium() });
 try {
   for (const { path, documentName } of pictures) {

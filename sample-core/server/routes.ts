@@ -36,7 +36,11 @@ export function createRoutes(core: Core): (request: IncomingMessage, response: S
 
   /** By the method and the first piece of the path. */
   const roads = new Map<string, Road>([
-    ['GET ', async ({ response }) => sendHtml(response, startPage(await core.library.list()))],
+    [
+      'GET ',
+      async ({ response }) =>
+        sendHtml(response, startPage(await core.library.list(), core.options.hasSamples)),
+    ],
     [
       'GET open',
       ({ request, response, path, parameters }) =>

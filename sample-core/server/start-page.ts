@@ -20,14 +20,15 @@ const embeddings = [
   ['/browser/latest/load.doc.html', 'New window', 'Opens any path with a token'],
 ] as const;
 
-/** Lists the documents, and those that show what the page does when something goes wrong. */
-export function startPage(documents: ListedDocument[]): string {
-  const sound = documents.filter(({ name }) => !troubles.has(name));
+/** Lists the documents. With the samples, there is also what one can try with them. */
+export function startPage(documents: ListedDocument[], hasSamples = false): string {
+  const listed = hasSamples ? documents.filter(({ name }) => !troubles.has(name)) : documents;
+  const title = hasSamples ? 'Sample documents' : 'Documents';
   return `<!doctype html>
 <html lang="en">
   <head>
     <meta charset="utf-8">
-    <title>Sample documents</title>
+    <title>${title}</title>
     <meta name="viewport" content="width=device-width">
     <link rel="icon" href="data:,">
     <link rel="stylesheet" href="/browser/latest/theme.css">
@@ -35,17 +36,24 @@ export function startPage(documents: ListedDocument[]): string {
   </head>
   <body>
     <main>
-      <h1>Sample documents</h1>
+      <h1>${title}</h1>
       <p>Open one and work on it. Open it in a second window, too, and you will see yourself at work.</p>
       ${documentKinds
         .map((kind) =>
           section(
             kind.title,
-            sound.filter(({ name }) => kindOf(name) === kind),
+            listed.filter(({ name }) => kindOf(name) === kind),
           ),
         )
         .join('\n      ')}
-      <h2>Embedding</h2>
+      ${hasSamples ? demonstrations : ''}
+    </main>
+  </body>
+</html>
+`;
+}
+
+const demonstrations = `<h2>Embedding</h2>
       <p>These show the editor in other pages, which steer it by messages.</p>
       <ul class="troubles">
         ${embeddings.map(([address, title, about]) => link(address, title, about)).join('\n        ')}
@@ -59,14 +67,10 @@ export function startPage(documents: ListedDocument[]): string {
       <p>These show what users see when a document cannot be opened as it should.</p>
       <ul class="troubles">
         ${Array.from(troubles, ([name, { hint }]) => documentLink(name, hint)).join('\n        ')}
-      </ul>
-    </main>
-  </body>
-</html>
-`;
-}
+      </ul>`;
 
 function section(title: string, documents: ListedDocument[]): string {
+  if (documents.length === 0) return '';
   const links = documents.map(({ name, preview }) => documentLink(name, preview));
   return `<h2>${title}</h2>
       <ul class="documents">
