@@ -24,7 +24,8 @@ export interface ScrollBarPlace {
 }
 
 export const thicknessCssPixels = 12;
-export const edgeGapCssPixels = 10;
+/** Where a bar has room of its own, with a little air on both sides. */
+export const railCssPixels = 16;
 const shortestCssPixels = 80;
 
 /** The lowest and the highest `documentStart`. */

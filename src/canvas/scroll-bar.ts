@@ -1,19 +1,22 @@
 import type { Map } from '../map/map';
 import type { Pair } from './canvas-section';
 import {
-  edgeGapCssPixels,
   placeScrollBar,
+  railCssPixels,
   scrollRange,
   thicknessCssPixels,
   type AxisView,
   type ScrollBarPlace,
 } from './scroll-bar-geometry';
 import type { CanvasSectionContainer } from './section-container';
+import { CSections } from './sections-table';
 
 const color = '#7E8182';
 const restingOpacity = 0.5;
 const heldOpacity = 0.8;
-/** The horizontal bar keeps out of the corner, which belongs to the vertical one. */
+/** Between a bar that lies over the document and the edge. */
+const edgeGapCssPixels = 10;
+/** There, the horizontal bar keeps out of the corner, which belongs to the vertical one. */
 const cornerCssPixels = 40;
 /** Phones have a round knob in place of the vertical bar. */
 const knobRadiusCssPixels = 24;
@@ -67,7 +70,7 @@ export class ScrollBar {
     const along = this.alongOf(point);
     if (along < place.railStart || along > place.railEnd) return false;
     return (
-      this.toEdge(point) <= this.scale(edgeGapCssPixels + thicknessCssPixels) || this.isOnKnob(point, place)
+      this.toEdge(point) <= this.scale(this.edgeGap + thicknessCssPixels) || this.isOnKnob(point, place)
     );
   }
 
@@ -108,7 +111,7 @@ export class ScrollBar {
   }
 
   private findPlace(): ScrollBarPlace | undefined {
-    const cutOff = this.axis === 0 ? this.scale(cornerCssPixels) : 0;
+    const cutOff = this.axis === 0 && !this.hasRail ? this.scale(cornerCssPixels) : 0;
     return placeScrollBar(this.measure(), app.roundedDpiScale, cutOff);
   }
 
@@ -121,7 +124,17 @@ export class ScrollBar {
   }
 
   private mirror(along: number): number {
-    return this.owner.map.getPixelBoundsCore().getSize().x - along;
+    const { start, length } = this.measure();
+    return 2 * start + length - along;
+  }
+
+  /** Sheets have one on desktops. Elsewhere, a bar lies over the document. */
+  private get hasRail(): boolean {
+    return this.owner.containerObject.doesSectionExist(CSections.VerticalRail.name);
+  }
+
+  private get edgeGap(): number {
+    return this.hasRail ? (railCssPixels - thicknessCssPixels) / 2 : edgeGapCssPixels;
   }
 
   private alongOf(point: Readonly<Pair>): number {
@@ -216,7 +229,7 @@ export class ScrollBar {
   private drawBar(context: CanvasRenderingContext2D, { start, length }: ScrollBarPlace): void {
     const { right, bottom } = this.owner.containerObject;
     const thickness = this.scale(thicknessCssPixels);
-    const gap = this.scale(edgeGapCssPixels);
+    const gap = this.scale(this.edgeGap);
     context.fillStyle = color;
     if (this.axis === 0) {
       const left = this.isMirrored ? this.mirror(start) - length : start;

@@ -99,7 +99,7 @@ class Placement {
     const start = target.myTopLeft[axis];
     if (edge === '-left') {
       // It grows towards the left anew from its own width, not from what the last layout made of it.
-      if (section.expand[0] === 'left' && section.origSizeHint) section.size[0] = section.origSizeHint[0];
+      if (section.expand.includes('left') && section.origSizeHint) section.size[0] = section.origSizeHint[0];
       return start - section.size[0];
     }
     return edge === 'top' || edge === 'left' ? start - this.gap : start + target.size[axis] + this.gap;

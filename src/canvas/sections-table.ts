@@ -10,6 +10,9 @@ export interface SectionKind {
 }
 
 export const CSections = {
+  /** The scroll bars of sheets have room of their own. */
+  HorizontalRail: { name: 'horizontal rail', zIndex: 5, processingOrder: 1, drawingOrder: 160 },
+  VerticalRail: { name: 'vertical rail', zIndex: 5, processingOrder: 2, drawingOrder: 161 },
   CommentList: { name: 'comment list', zIndex: 5, processingOrder: 24, drawingOrder: 55 },
   CornerGroup: { name: 'corner group', zIndex: 5, processingOrder: 25, drawingOrder: 120 },
   RowGroup: { name: 'row group', zIndex: 5, processingOrder: 27, drawingOrder: 100 },

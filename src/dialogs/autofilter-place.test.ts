@@ -6,7 +6,7 @@ const view: SheetInView = {
   topLeft: { x: 0, y: 0 },
   split: { x: 0, y: 0 },
   headers: { x: 30, y: 19 },
-  widthPixels: 800,
+  rightPixels: 800,
   isRightToLeft: false,
 };
 

@@ -13,16 +13,17 @@ export interface SheetInView {
   split: Spot;
   /** What the headers take of the view. */
   headers: Spot;
-  widthPixels: number;
+  /** Where the cells end at the right. */
+  rightPixels: number;
   isRightToLeft: boolean;
 }
 
 /** Where a point of the document is in the view; what is frozen does not scroll. */
 export function placeInView(point: Spot, view: SheetInView): Spot {
-  const { scale, topLeft, split, headers, widthPixels, isRightToLeft } = view;
+  const { scale, topLeft, split, headers, rightPixels, isRightToLeft } = view;
   const x = scrolled(Math.abs(point.x * scale), topLeft.x, split.x);
   const y = scrolled(point.y * scale, topLeft.y, split.y);
-  return { x: isRightToLeft ? widthPixels - x : x + headers.x, y: y + headers.y };
+  return { x: isRightToLeft ? rightPixels - x : x + headers.x, y: y + headers.y };
 }
 
 /** What would be out of sight before the view's start stays where the document has it. */

@@ -23,6 +23,7 @@ function openFilters() {
     getZoom: () => 10,
     getZoomScale: () => 1,
     getSize: () => ({ x: 800, y: 600 }),
+    getContainer: () => document.body,
     getTopLeftPoint: () => ({ x: 0, y: 0 }),
     getSplitPanesContext: () => undefined,
     leave: () => {},

@@ -1,9 +1,9 @@
 import { removeAccessKey } from '../base/command-labels';
+import { keepTabInside } from '../kit/tab-stops';
 import type { Map as DocumentMap } from '../map/map';
 import { fitInto, placeInView, type Spot } from './autofilter-place';
 import { WidgetBuilder } from './builder';
 import { search } from './element-index';
-import { fenceIn } from './fence';
 import { isOff, type WidgetChange, type WidgetNode } from './nodes';
 import { replaceControl } from './replace-control';
 
@@ -102,7 +102,7 @@ export class AutofilterDropdown {
     builder.buildTree(box, [tree]);
     box.firstElementChild?.setAttribute('dir', document.documentElement.dir);
     box.addEventListener('keydown', this.onKeyDown);
-    fenceIn(box, () => this.onClosePopup());
+    keepTabInside(box);
     const { clientWidth: width, clientHeight: height } = document.getElementById('document-container')!;
     const size = { width: box.offsetWidth, height: box.offsetHeight };
     const place = fitInto(anchor, size, { width, height });
@@ -125,7 +125,7 @@ export class AutofilterDropdown {
       topLeft: map.getTopLeftPoint(),
       split: map.getSplitPanesContext()?.getSplitPos() ?? { x: 0, y: 0 },
       headers: { x: sizeOf('row header', 0), y: sizeOf('column header', 1) },
-      widthPixels: map.getSize().x,
+      rightPixels: map.getContainer().offsetLeft + map.getSize().x,
       isRightToLeft: map.docLayer?.isSheetRTL() ?? false,
     });
   }

@@ -109,6 +109,16 @@ test('saving by keyboard is told to the host page, which may do it itself', () =
   expect(told).toHaveBeenCalledWith({ msgId: 'UI_Save', args: { source: 'keyboard' } });
 });
 
+test('function keys that no browser needs go to the core, and the others stay with the browser', () => {
+  const { press } = openKeyboard({ docType: 'spreadsheet' });
+  const isSent = (fKey: number, held: KeyboardEventInit = {}): boolean =>
+    press('keydown', { key: `F${fKey}`, keyCode: 111 + fKey, ...held }).isOurs;
+  expect([2, 3, 4, 6, 7, 8, 9, 11, 12].filter((fKey) => isSent(fKey))).toEqual([2, 4, 8, 9]);
+  expect(press('keydown', { key: 'F4', keyCode: 115, shiftKey: true }).sent).toEqual([`input ${771 + 4096}`]);
+  // That closes the window.
+  expect(isSent(4, { altKey: true })).toBe(false);
+});
+
 test('some keys mean something else in spreadsheets and presentations', () => {
   const spreadsheet = openKeyboard({ docType: 'spreadsheet' });
   spreadsheet.map.isCursorVisible = false;

@@ -6,16 +6,17 @@ import { isHelpKey, isPageWide, isPrintKey, isSearchKey, presentSlides, runShort
 
 /**
  * Without Ctrl or Alt, only these keys are sent from here. The text input takes all that types or deletes, and the
- * browser keeps the rest.
+ * browser keeps the rest: it searches, goes around its window and opens its tools with the other function keys.
  */
 const sentWithoutModifier = new Set([
-  ...[keyCodes.TAB, keyCodes.ESCAPE, keyCodes.INSERT, keyCodes.F2, keyCodes.PAUSE, keyCodes.CAPSLOCK],
+  ...[keyCodes.TAB, keyCodes.ESCAPE, keyCodes.INSERT, keyCodes.PAUSE, keyCodes.CAPSLOCK],
+  ...[keyCodes.F2, keyCodes.F4, keyCodes.F8, keyCodes.F9],
   ...[keyCodes.pageUp, keyCodes.pageDown, keyCodes.HOME, keyCodes.END],
   ...[keyCodes.LEFT, keyCodes.RIGHT, keyCodes.UP, keyCodes.DOWN],
 ]);
 
 /** Volume keys and the like are none of the document's. */
-const documentKeys = /^(.|Enter|Tab|Backspace|Delete|F[25]|Arrow\w+|Home|End|Page\w+)$/u;
+const documentKeys = /^(.|Enter|Tab|Backspace|Delete|F[24589]|Arrow\w+|Home|End|Page\w+)$/u;
 
 const modifierKeys = new Set(['Shift', 'Control', 'Alt', 'AltGraph', 'Meta']);
 
@@ -184,7 +185,8 @@ export class Keyboard extends Handler {
   private edit(event: KeyboardEvent, key: number): void {
     const layer = this.map.docLayer;
     layer?.tilePrefetch.restart();
-    const isSentHere = sentWithoutModifier.has(event.keyCode);
+    // Alt and F4 close the window.
+    const isSentHere = sentWithoutModifier.has(event.keyCode) && !event.altKey;
     if (!isCutOrPaste(event)) {
       if (event.type === 'keydown' && isSentHere) this.press(event, key);
       if (event.type === 'keyup' && (isSentHere || this.modifier || key === VYNKey.RETURN))

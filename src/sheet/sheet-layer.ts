@@ -256,7 +256,7 @@ export class SheetLayer extends CanvasTileLayer {
     else if (!this.isCoreElsewhere) this.frozenPanes.onStateChanged(commandName, state);
   }
 
-  /** What one writes is to be seen, also where one has clicked the cell under a scroll bar. */
+  /** What one writes is to be seen, also where one has clicked a cell that is partly out of sight. */
   private onInsertMode(isWriting: boolean): void {
     const hasBegun = isWriting && !this.insertMode;
     this.insertMode = isWriting;

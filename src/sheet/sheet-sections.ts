@@ -6,6 +6,7 @@ import { ColumnGroup } from './headers/column-group';
 import { CornerGroup } from './headers/corner-group';
 import { RowGroup } from './headers/row-group';
 import { RowHeader } from './headers/row-header';
+import { ScrollRail } from './scroll-rail';
 import type { SheetLayer } from './sheet-layer';
 
 interface Place {
@@ -15,6 +16,14 @@ interface Place {
 
 /** Where the sections around a sheet are, in the order in which they refer to each other. */
 const places: Record<string, Record<'leftToRight' | 'rightToLeft', Place>> = {
+  [CSections.HorizontalRail.name]: {
+    leftToRight: { anchor: ['bottom', 'left'], expand: ['right'] },
+    rightToLeft: { anchor: ['bottom', 'left'], expand: ['right'] },
+  },
+  [CSections.VerticalRail.name]: {
+    leftToRight: { anchor: ['top', 'right'], expand: ['bottom'] },
+    rightToLeft: { anchor: ['top', 'left'], expand: ['bottom'] },
+  },
   [CSections.CornerGroup.name]: {
     leftToRight: { anchor: ['top', 'left'] },
     rightToLeft: { anchor: ['top', 'right'] },
@@ -105,6 +114,8 @@ export class SheetSections {
 
   /** Once there is a geometry, which they read when they are made. */
   addHeaders(): void {
+    // Phones and tablets show a bar only while it is used.
+    if (mode.isDesktop()) for (const isVertical of [false, true]) this.add(new ScrollRail(this.layer, isVertical));
     for (const Header of [CornerHeader, RowHeader, ColumnHeader]) this.add(new Header(this.layer));
   }
 

@@ -38,8 +38,8 @@ test('the view follows the cursor to a cell that is not wholly in sight, and onl
   const { map, receive, scrolled } = openCells();
   const { x: width, y: height } = map.getSize();
   receive(cursorAt(20, 60));
-  // A quarter of the cell shows what comes next, and the scroll bars cover 22 pixels.
-  const there = [Math.round(21 * 85 - width + 85 / 4 + 22), Math.round(61 * 17 - height + 17 / 4 + 22)];
+  // A quarter of the cell shows what comes next.
+  const there = [Math.round(21 * 85 - width + 85 / 4), Math.round(61 * 17 - height + 17 / 4)];
   expect(scrolled()).toEqual(there);
   map.fire('scrollto', { x: 0, y: 0 });
   receive(cursorAt(20, 60));
@@ -49,15 +49,14 @@ test('the view follows the cursor to a cell that is not wholly in sight, and onl
   expect(scrolled()).toEqual([0, 0]);
 });
 
-test('a clicked cell stays under the pointer, and comes out from under the scroll bar once one writes in it', () => {
+test('a clicked cell stays under the pointer, and comes wholly into sight once one writes in it', () => {
   const { map, receive, scrolled } = openCells();
-  map.getContainer().dispatchEvent(new PointerEvent('pointerdown'));
-  const lastRow = Math.floor(map.getSize().y / 17) - 1;
+  map.getContainer().dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  const lastRow = Math.floor(map.getSize().y / 17);
   receive(cursorAt(0, lastRow));
   expect(scrolled()).toEqual([0, 0]);
-  map.getContainer().dispatchEvent(new KeyboardEvent('keydown'));
   map.fire('commandstatechanged', { commandName: '.vyn:InsertMode', state: 'true' });
-  expect(scrolled()[1]).toBeGreaterThan(10);
+  expect(scrolled()[1]).toBeGreaterThan(0);
 });
 
 test('Ctrl+Home leads to the start, also from a cell that is frozen there', () => {

@@ -92,7 +92,7 @@ export class CellCursor {
     const formulaBar = map.coreWindows.formulaInputBar;
     if (formulaBar) map.coreWindows.updateTextSelection(formulaBar.id);
     if (mayScroll && !cell.equals(this.followedCell) && !map.formulaBarHasFocus()) {
-      layer.cells.view.showCursor();
+      layer.cells.view.followCursor();
       this.followedCell = cell;
     }
     // Who goes to another cell is back in the document.

@@ -1,11 +1,10 @@
-import { Bounds, Point } from '../../base/geometry';
-import { edgeGapCssPixels, thicknessCssPixels } from '../../canvas/scroll-bar-geometry';
+import { type Bounds, Point } from '../../base/geometry';
 import type { Map } from '../../map/map';
 import type { SheetLayer } from '../sheet-layer';
 
 /** Scrolls to what happens to cells. Everything here is in core pixels of the document. */
 export class CellsInView {
-  /** What one has clicked must not move away from under the pointer, or the second click would hit another cell. */
+  /** The last that the user did was a click or a tap in the cells. */
   private isPointed = false;
 
   constructor(
@@ -13,15 +12,16 @@ export class CellsInView {
     private readonly layer: SheetLayer,
   ) {
     const options = { signal: layer.ended.signal, capture: true };
-    map.getContainer().addEventListener('pointerdown', () => (this.isPointed = true), options);
-    map.getContainer().addEventListener('keydown', () => (this.isPointed = false), options);
+    const onPress = ({ target }: Event): void => {
+      this.isPointed = target instanceof Node && map.getContainer().contains(target);
+    };
+    window.addEventListener('pointerdown', onPress, options);
+    window.addEventListener('keydown', () => (this.isPointed = false), options);
   }
 
-  /** Without what lies under the scroll bars, which stand at the ends of the last pane. */
-  private clearOfBars({ min, max }: Bounds): Bounds {
-    const hasBars = mode.isDesktop() && !this.isPointed;
-    const bar = hasBars ? (edgeGapCssPixels + thicknessCssPixels) * app.roundedDpiScale : 0;
-    return new Bounds(min, max.subtract([bar, bar]));
+  private get panes(): Bounds[] {
+    const view = this.map.getPixelBoundsCore();
+    return this.layer.getSplitPanesContext()?.getPxBoundList(view) ?? [view];
   }
 
   /** The sheet's start is as far as it goes. */
@@ -35,6 +35,15 @@ export class CellsInView {
     });
   }
 
+  /**
+   * The user has gone to another cell. What one has clicked stays under the pointer, or a second click would hit the one
+   * beside it.
+   */
+  followCursor(): void {
+    const cell = this.layer.cells.cursor.corePixels;
+    if (!this.isPointed || !cell || !this.panes.some((pane) => pane.intersects(cell))) this.showCursor();
+  }
+
   /** Goes to the cell that the user is in, unless it is in sight. */
   showCursor(): void {
     this.scrollBy(this.distanceToCell(this.layer.cells.cursor.corePixels));
@@ -42,8 +51,7 @@ export class CellsInView {
 
   /** How far the view must go for the whole cell to be in the pane that scrolls. Frozen cells are in sight anyway. */
   distanceToCell(cell: Bounds | undefined): Point {
-    const view = this.clearOfBars(this.map.getPixelBoundsCore());
-    const panes = this.layer.getSplitPanesContext()?.getPxBoundList(view) ?? [view];
+    const { panes } = this;
     if (!cell || panes.some((pane) => pane.contains(cell))) return new Point(0, 0);
     const pane = panes.at(-1)!;
     const split = this.layer.cssPixelsToCore(
@@ -80,11 +88,5 @@ export class CellsInView {
       else distance.y = isBehind ? behind : isAhead ? ahead : 0;
     }
     return distance;
-  }
-
-  /** For somebody else's cursor, which nobody has clicked. */
-  distanceToOther(cell: Bounds): Point {
-    this.isPointed = false;
-    return this.distanceToCell(cell);
   }
 }

@@ -15,8 +15,7 @@ test("somebody else's cell is shown on its sheet only, and can be gone to", asyn
   const scrollTo = vi.fn();
   map.on('scrollto', scrollTo);
   layer.cells.others.goTo(1);
-  // The scroll bars do not lie over it either.
-  const { x, y } = map.getSize().subtract([22, 22]);
+  const { x, y } = map.getSize();
   const [right, bottom] = [21 * 85, 101 * 17];
   expect(scrollTo).toHaveBeenCalledExactlyOnceWith({
     x: Math.round(right - x + 85 / 4),
@@ -47,7 +46,7 @@ test('who goes to somebody on another sheet gets there, as soon as its columns a
   expect([layer.selectedPart, scrollTo.mock.calls]).toEqual([1, []]);
   receiveGeometry({ columns: { sizes: '2560:1023 ' } });
   const right = 11 * 170;
-  expect(scrollTo.mock.lastCall![0].x).toBe(Math.round(right - map.getSize().x + 22 + 170 / 4));
+  expect(scrollTo.mock.lastCall![0].x).toBe(Math.round(right - map.getSize().x + 170 / 4));
 });
 
 test('who comes after somebody has left is not shown in their cell', () => {

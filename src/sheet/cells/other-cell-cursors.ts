@@ -91,7 +91,7 @@ export class OtherCellCursors {
       return;
     }
     const { view } = this.layer.cells;
-    view.scrollBy(view.distanceToOther(corePixels));
+    view.scrollBy(view.distanceToCell(corePixels));
     marker?.openPopup();
   }
 

@@ -11,7 +11,7 @@ import { createHeaderMenu, type HeaderMenuItem } from './header-menu';
 import { HeaderPainter, type HeaderView } from './header-painter';
 import { onRest } from './resting-finger';
 
-/** How far from an entry's end one can take hold of it, in CSS pixels: usually, and where it has a grip. */
+/** How far before and behind an entry's end one can take hold of it, in CSS pixels, and how far before a grip's. */
 const edgePixels = 3;
 const gripPixels = 15;
 const defaultZoom = 10;
@@ -28,8 +28,8 @@ export abstract class Header extends CanvasSection {
   headerInfo!: HeaderInfo;
   /** Stays when the pointer goes to where no entry is, until it leaves the header. */
   mouseOverEntry: HeaderEntry | undefined;
-  /** The pointer can take hold of an entry's end. */
-  hitResizeArea = false;
+  /** Whose end the pointer can take hold of. */
+  private edgeEntry: HeaderEntry | undefined;
   /** Whose end it has taken hold of. */
   dragEntry: HeaderEntry | undefined;
   /** Up to which entry the pointer has selected, while it is dragged. */
@@ -111,22 +111,22 @@ export abstract class Header extends CanvasSection {
     return this.headerInfo;
   }
 
-  /** What lies under a point of the section, and whether one can take hold of its end there. */
-  entryAtPoint(point: Pair, info = this.info): { entry: HeaderEntry; hit: boolean } | undefined {
-    const length = this.size[this.axis];
+  /** What lies under a point of the section, and whose end one can take hold of there. */
+  entryAtPoint(point: Pair, info = this.info): { entry: HeaderEntry; edgeOf?: HeaderEntry } | undefined {
     // From here on, all sheets run from left to right.
-    const position = this.isMirrored ? length - point[this.axis] : point[this.axis];
-    let found: { entry: HeaderEntry; hit: boolean } | undefined;
+    const position = this.isMirrored ? this.size[0] - 1 - point[0] : point[this.axis];
+    const edge = edgePixels * app.dpiScale;
+    let previous: HeaderEntry | undefined;
+    let found: { entry: HeaderEntry; edgeOf?: HeaderEntry } | undefined;
     info.forEachElement((entry) => {
       const start = entry.pos - entry.size;
-      const isAt = this.isMirrored
-        ? start < position && position <= entry.pos
-        : start <= position && position < entry.pos;
-      if (!isAt) return false;
-      const isWide = hasGrip(entry) || mode.isMobile();
-      const zone = (isWide ? gripPixels : edgePixels) * app.dpiScale;
-      found = { entry, hit: position > Math.max(isWide ? -Infinity : start, entry.pos - zone) };
-      return true;
+      if (start <= position && position < entry.pos) {
+        const isWide = hasGrip(entry) || mode.isMobile();
+        const isAtEnd = position >= entry.pos - (isWide ? gripPixels * app.dpiScale : edge);
+        found = { entry, edgeOf: isAtEnd ? entry : position < start + edge ? previous : undefined };
+      }
+      previous = entry;
+      return found !== undefined;
     });
     return found;
   }
@@ -193,7 +193,7 @@ export abstract class Header extends CanvasSection {
     this.pointer = undefined;
     this.setOver(undefined);
     this.mouseOverEntry = undefined;
-    this.hitResizeArea = false;
+    this.edgeEntry = undefined;
     this.setCursor('default');
   }
 
@@ -211,16 +211,16 @@ export abstract class Header extends CanvasSection {
     }
     this.dragDistance = undefined;
     this.pointer = point;
-    const { entry, hit = false } = this.entryAtPoint(point) ?? {};
+    const { entry, edgeOf } = this.entryAtPoint(point) ?? {};
     const previous = this.mouseOverEntry;
     if (previous !== entry || !entry?.isOver) {
       this.setOver(entry);
       if (previous && previous !== entry) this.redraw(previous);
       if (entry) this.redraw(entry);
     }
-    if (hit === this.hitResizeArea) return;
-    this.hitResizeArea = hit;
-    this.setCursor(hit ? this.look.resizeCursor : this.look.cursor);
+    if (Boolean(edgeOf) !== Boolean(this.edgeEntry))
+      this.setCursor(edgeOf ? this.look.resizeCursor : this.look.cursor);
+    this.edgeEntry = edgeOf;
   }
 
   /** From the pressed entry on. */
@@ -251,7 +251,7 @@ export abstract class Header extends CanvasSection {
     this.lastDragged = undefined;
     // The keyboard stays with the document, and no text of the page is selected.
     if (event.type === 'mousedown') event.preventDefault();
-    this.dragEntry = this.hitResizeArea ? this.mouseOverEntry && { ...this.mouseOverEntry } : undefined;
+    this.dragEntry = this.edgeEntry && { ...this.edgeEntry };
     if ('touches' in event) onRest(event, () => this.onContextMenu());
   }
 
@@ -288,7 +288,8 @@ export abstract class Header extends CanvasSection {
   }
 
   override onDoubleClick(): void {
-    if (this.mouseOverEntry) this.setOptimalSize(this.mouseOverEntry.index);
+    const entry = this.edgeEntry ?? this.mouseOverEntry;
+    if (entry) this.setOptimalSize(entry.index);
   }
 
   // ---- Menu -------------------------------------------------------------------------------------------------
@@ -314,7 +315,9 @@ export abstract class Header extends CanvasSection {
 
   private openMenu(index: number, [x, y]: Pair): void {
     if (!this.map.isPermissionEdit()) return;
-    const menu = createHeaderMenu(this.menuItems, (item) => this.runMenuItem(item, index));
+    // The core does what one chooses to what is selected, and one sees what that is.
+    if (!this.isWhollySelected(index)) this.select(index, 0);
+    const menu = createHeaderMenu(this.menuItems, (item) => this.runMenuItem(item));
     const { left, top } = this.containerObject.canvas.getBoundingClientRect();
     const [sectionLeft, sectionTop] = this.myTopLeft;
     const at = { x: left + (sectionLeft + x) / app.dpiScale, y: top + (sectionTop + y) / app.dpiScale };
@@ -323,9 +326,7 @@ export abstract class Header extends CanvasSection {
     this.map.fire('openmenu', { menu, at });
   }
 
-  private runMenuItem({ command, movesColumns }: HeaderMenuItem, index: number): void {
-    // The core does it to what is selected.
-    if (!this.isWhollySelected(index)) this.select(index, 0);
+  private runMenuItem({ command, movesColumns }: HeaderMenuItem): void {
     this.map.sendVynCommand(command);
     if (movesColumns) this.docLayer.geometryUpdates.refreshView({ offset: { y: 0 } });
   }

@@ -12,7 +12,7 @@ type Geometry = Parameters<ReturnType<typeof openTestSheet>['receiveGeometry']>[
 function openHeaders(geometry?: Geometry, statusFields = '') {
   vi.stubGlobal('_VYN', (command: string) => command);
   const sheet = openTestSheet(statusFields);
-  const { map, layer, socket } = sheet;
+  const { layer, socket } = sheet;
   sheet.receiveGeometry(geometry);
   sheet.receive('cellcursor: 0, 0, 1279, 255, 0, 0');
   socket.take();
@@ -43,14 +43,6 @@ function openHeaders(geometry?: Geometry, statusFields = '') {
       press([left + x, top + y], [left + x + dx, top + y + dy]),
     sent: () => socket.take().filter((message) => /^(vyn|outlinestate)/.test(message)),
     scrollTo: (x: number, y: number) => container.setDocumentBounds([x, y, x + 850, y + 480]),
-    choose: (command: string) => {
-      const open = vi.fn();
-      map.on('openmenu', open);
-      return (openMenu: () => void) => {
-        openMenu();
-        (open.mock.lastCall![0].menu[command] as MenuMapEntry).callback!();
-      };
-    },
   };
 }
 
@@ -110,7 +102,8 @@ test('a million hidden rows cost no more than one', () => {
 });
 
 test.each([
-  ['the dragged one', [254, 5], 30, {}, '', 115, 3],
+  ['the dragged one', [252, 5], 30, {}, '', 115, 3],
+  ['the one before the edge, from behind it', [257, 5], 30, {}, '', 115, 3],
   [
     'a hidden one behind it, which comes back',
     [254, 5],
@@ -120,7 +113,8 @@ test.each([
     30,
     4,
   ],
-  ['the dragged one, to the left in a sheet from right to left', [-254, 5], -30, {}, 'rtlparts=0', 115, 3],
+  ['the dragged one, to the left in a sheet from right to left', [-253, 5], -30, {}, 'rtlparts=0', 115, 3],
+  ['the same one there, from behind its edge', [-258, 5], -30, {}, 'rtlparts=0', 115, 3],
 ] as const)(
   'a drag gives another width to %s',
   (_name, [x, y], distance, geometry, status, pixels, column) => {
@@ -169,15 +163,18 @@ test.each([
   ['is selected with its neighbour', columnsBtoC, false],
   ['is selected with everything else', wholeSheet, false],
 ])('the menu of a column that %s deletes the right columns', (_name, selection, isSelectedFirst) => {
-  const { columns, receive, fire, sent, choose } = openHeaders();
+  const { map, columns, receive, fire, sent } = openHeaders();
+  const open = vi.fn();
+  map.on('openmenu', open);
   receive(`textselection: ${selection}`);
   const [left, top] = columns.myTopLeft;
   const place: Pair = [left + 2 * 85 + 10, top + 5];
-  choose('.vyn:DeleteColumns')(() => {
-    for (const type of ['mouseenter', 'mousemove', 'contextmenu']) fire(type, place);
-  });
-  const commands = sent().map((message) => message.split(' ')[1]);
-  expect(commands).toEqual([...(isSelectedFirst ? ['.vyn:SelectColumn'] : []), '.vyn:DeleteColumns']);
+  for (const type of ['mouseenter', 'mousemove', 'contextmenu']) fire(type, place);
+  const commands = () => sent().map((message) => message.split(' ')[1]);
+  // Before one chooses anything, so that one sees what the menu is about.
+  expect(commands()).toEqual(isSelectedFirst ? ['.vyn:SelectColumn'] : []);
+  (open.mock.lastCall![0].menu['.vyn:DeleteColumns'] as MenuMapEntry).callback!();
+  expect(commands()).toEqual(['.vyn:DeleteColumns']);
 });
 
 test('the menu key opens the menu of selected rows, and that of the cells otherwise', () => {
