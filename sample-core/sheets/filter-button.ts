@@ -7,8 +7,9 @@ export function paintFilterButton(
   context: SKRSContext2D,
   { x, y, width, height }: Rectangle,
   isFiltering: boolean,
+  twipsPerPixel: number,
 ): void {
-  const size = filterButtonSize(width, height) - 1;
+  const size = filterButtonSize(width, height, twipsPerPixel) - 1;
   if (size < 6) return;
   const left = x + width - size - 1;
   const top = y + height - size - 1;

@@ -4,12 +4,14 @@ import { type Place, rangeOf } from './model/places';
 import type { Editor, SheetDocument } from './model/sheet-document';
 import type { SheetView } from './sheet-view';
 
-/** In pixels of the page, at most; low rows have smaller ones. */
-const buttonPixels = 18;
+/** At most; low rows have smaller ones. */
+const buttonTwips = 270;
+/** What a thumb hits, of a cell that is twice as wide. */
+const thumbTwips = 660;
 
 /** The filter's button in a cell, from its end, in whatever unit the cell is measured. */
-export function filterButtonSize(width: number, height: number, unitsPerPixel = 1): number {
-  return Math.min(width, height, buttonPixels * unitsPerPixel);
+export function filterButtonSize(width: number, height: number, twipsPerUnit = 1): number {
+  return Math.min(width, height, buttonTwips / twipsPerUnit);
 }
 
 /** Only the row with the headings has buttons. */
@@ -28,7 +30,8 @@ export function filterButtonAt(view: SheetView, sheet: Sheet, x: number, y: numb
   const place = view.placeAt(sheet, x, y);
   if (!hasFilterButton(sheet, place)) return undefined;
   const area = view.areaOf(sheet, rangeOf(place));
-  const size = filterButtonSize(area.width, area.height, view.twipsPerPixel.x);
+  if (view.isPhone) return x >= area.x + area.width - Math.min(area.width / 2, thumbTwips) ? place : undefined;
+  const size = filterButtonSize(area.width, area.height);
   return x >= area.x + area.width - size && y >= area.y + area.height - size ? place : undefined;
 }
 

@@ -110,7 +110,7 @@ export class SheetPainter {
     const last = Math.min(end.column, filter.range.end.column);
     for (let column = first; column <= last; column += 1) {
       const box = this.boxOf({ column, row: filter.range.start.row });
-      paintFilterButton(this.context, box, filter.leftOut[column] !== undefined);
+      paintFilterButton(this.context, box, filter.leftOut[column] !== undefined, this.twipsPerPixel);
     }
   }
 
