@@ -81,9 +81,11 @@ function textsInCode(): string[] {
   return readdirSync('src', { recursive: true, encoding: 'utf8' })
     .filter((path) => path.endsWith('.ts') && !path.endsWith('.test.ts'))
     .flatMap((path) => [
-      ...readFileSync(`src/${path}`, 'utf8').matchAll(/(?<![\w$])_\(\s*(['"`])((?:\\.|(?!\1).)*)\1/g),
+      ...readFileSync(`src/${path}`, 'utf8').matchAll(
+        /(?<![\w$])_\(\s*(['"`])((?:\\.|(?!\1).)*)\1(?:,\s*'(\w+)')?/g,
+      ),
     ])
-    .map(([, , text]) => text!.replaceAll(/\\(.)/g, '$1'));
+    .map(([, , text, context]) => (context ? `${context}|` : '') + text!.replaceAll(/\\(.)/g, '$1'));
 }
 
 function textsOfWelcomePage(): string[] {

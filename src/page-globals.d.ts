@@ -113,7 +113,7 @@ declare global {
   /** Fulfilled once `LOCALIZATIONS` holds the server's translations; absent when there is nothing to wait for. */
   var translationsLoading: Promise<void> | undefined;
   /** Translates an English source text into the page's language. */
-  var _: (text: string) => string;
+  var _: (text: string, context?: string) => string;
   /** At first the early transport, if it could be opened, and later the `Socket`. */
   var socket: Transport | Socket | undefined;
   /** In the phone app, the native part hands each message of the core to its `onmessage`. */

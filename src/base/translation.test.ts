@@ -28,14 +28,20 @@ test.each([
 test('translates whole texts from the chosen table and keeps the others', () => {
   expect(translate('Close')).toBe('Close');
   vi.stubGlobal('LOCALIZATIONS', { Close: 'Schließen', ' hrs': ' Std.' });
-  expect(['Close', ' hrs', 'hrs', 'constructor'].map(translate)).toEqual([
+  expect(['Close', ' hrs', 'hrs', 'constructor'].map((text) => translate(text))).toEqual([
     'Schließen',
     ' Std.',
     'hrs',
     'constructor',
   ]);
   vi.stubGlobal('LANG', 'de-CH');
-  expect(['Close', 'Straße'].map(translate)).toEqual(['Schliessen', 'Straße']);
+  expect(['Close', 'Straße'].map((text) => translate(text))).toEqual(['Schliessen', 'Straße']);
+});
+
+test('a text that means two things is told apart by its context, where the table does so', () => {
+  vi.stubGlobal('LOCALIZATIONS', { All: 'Tout', 'pages|All': 'Toutes les pages', None: 'Aucun' });
+  expect([translate('All'), translate('All', 'pages')]).toEqual(['Tout', 'Toutes les pages']);
+  expect([translate('None', 'function'), translate('Sum', 'function')]).toEqual(['Aucun', 'Sum']);
 });
 
 test.each([

@@ -1,11 +1,15 @@
 /** English source texts and their translations. */
 export type Localizations = Record<string, string>;
 
-/** The translation of an English text, or the text itself. Placeholders and access-key marks stay in it. */
-export function translate(text: string): string {
+/**
+ * The translation of an English text, or the text itself. Placeholders and access-key marks stay in it. A text that means
+ * two things is told apart by a context.
+ */
+export function translate(text: string, context?: string): string {
   const table = globalThis.LOCALIZATIONS;
-  if (!table || !Object.hasOwn(table, text)) return text;
-  const translation = table[text]!;
+  const key = context ? `${context}|${text}` : text;
+  if (!table || !Object.hasOwn(table, key)) return context ? translate(text) : text;
+  const translation = table[key]!;
   return globalThis.LANG === 'de-CH' ? writeAsSwiss(translation) : translation;
 }
 

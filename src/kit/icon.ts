@@ -15,15 +15,15 @@ export function createIcon(name: string | undefined, pictureAddress?: string): H
     icon.src = pictureAddress;
   } else if (name) {
     // Names may come from the page that embeds us; a class can't hold blanks.
-    const key = name.toLowerCase().replaceAll(/\s/g, '-');
-    icon.classList.add(`icon-${key}`);
-    drawIcon(icon, key);
+    drawIcon(icon, name.toLowerCase().replaceAll(/\s/g, '-'));
   }
   return icon;
 }
 
 /** Drawn within the page: an image or a mask would cost the browser a small document of its own for each icon. */
 export function drawIcon(icon: HTMLElement, name: string): void {
+  // By it, the style sheets mirror what points to a side.
+  icon.classList.add(`icon-${name}`);
   const drawing = findDrawing(name);
   if (!drawing) return;
   const known = drawn.get(drawing);

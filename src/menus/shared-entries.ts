@@ -103,7 +103,7 @@ export const headerAndFooter = (rest = ''): MenuRow => ({
 /** An entry for each page style follows it once these are known. */
 function onAllPages(place: 'header' | 'footer', rest: string): MenuRow {
   const vyn = place === 'header' ? '.vyn:InsertPageHeader?' : '.vyn:InsertPageFooter?';
-  return { vyn: vyn + rest, id: `insert${place}`, name: _('All'), tag: '_ALL_', disabled: true };
+  return { vyn: vyn + rest, id: `insert${place}`, name: _('All', 'pages'), tag: '_ALL_', disabled: true };
 }
 
 export const formattingMarks: MenuRow = {

@@ -99,6 +99,6 @@ function listFunctions(): BarMenuEntry[] {
     { id: '32', text: _('Minimum') },
     { id: '512', text: _('Sum') },
     { id: '8192', text: _('Selection count') },
-    { id: '1', text: _('None') },
+    { id: '1', text: _('None', 'function') },
   ];
 }

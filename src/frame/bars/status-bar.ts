@@ -172,7 +172,7 @@ export class StatusBar implements Control {
   private showPermission(permission: string): void {
     const isReadOnly = permission !== 'edit';
     const label = document.getElementById('PermissionMode');
-    if (label) label.textContent = isReadOnly ? _('Read-only') : _('Edit');
+    if (label) label.textContent = isReadOnly ? _('Read-only') : _('Edit', 'mode');
     label?.classList.toggle('status-readonly-mode', isReadOnly);
     label?.classList.toggle('status-edit-mode', !isReadOnly);
     this.bar.set('LanguageStatus', { disabled: isReadOnly });

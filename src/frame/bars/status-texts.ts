@@ -3,7 +3,10 @@ import type { DocumentType } from '../../document/document-layer';
 
 /** Puts what the core reports in English into the user's language. */
 
-const insertModes: Record<string, () => string> = { true: () => _('Insert'), false: () => _('Overwrite') };
+const insertModes: Record<string, () => string> = {
+  true: () => _('Insert', 'typing'),
+  false: () => _('Overwrite', 'typing'),
+};
 
 const selectionModes = [
   () => _('Standard selection'),

@@ -11,7 +11,7 @@ export function showShortcuts(onClose: () => void): void {
   const table = document.createElement('table');
   table.className = 'warn-copy-paste';
   const keys = table.insertRow();
-  for (const key of ['C', 'X', 'V']) keys.insertCell().append(...keysWithCtrl(key));
+  for (const key of ['C', 'X', 'V']) keys.insertCell().append(keysWithCtrl(key));
   const names = table.insertRow();
   for (const name of [_('Copy'), _('Cut'), _('Paste')]) names.insertCell().append(name);
   openDialog({
@@ -25,7 +25,7 @@ export function showShortcuts(onClose: () => void): void {
 /** Waits for the user's own paste, which brings the content along. */
 export function askForPaste(onClose: () => void): Dialog {
   const request = document.createElement('p');
-  request.append(_('Please press now: '), ...keysWithCtrl('V'), _(' to see more options'));
+  request.append(_('Please press now: '), keysWithCtrl('V'), _(' to see more options'));
   const content = document.createElement('div');
   content.append(request, createText('p', 'dialog-footnote', _('Close popup to ignore paste special')));
   return openDialog({
@@ -37,12 +37,16 @@ export function askForPaste(onClose: () => void): Dialog {
   });
 }
 
-function keysWithCtrl(key: string): HTMLElement[] {
-  return [
+function keysWithCtrl(key: string): HTMLElement {
+  const keys = document.createElement('span');
+  // In all languages.
+  keys.dir = 'ltr';
+  keys.append(
     createText('kbd', '', isMac() ? '⌘' : _('Ctrl')),
     createText('span', 'kbd--plus', '+'),
     createText('kbd', '', key),
-  ];
+  );
+  return keys;
 }
 
 function createText(name: 'p' | 'kbd' | 'span', className: string, text: string): HTMLElement {

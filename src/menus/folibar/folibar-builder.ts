@@ -26,12 +26,18 @@ export class FolibarBuilder extends WidgetBuilder {
       tabcontrol: ((parent, node, builder) =>
         buildTabs(parent, node, builder, {
           createTabClick,
-          tooltip: _('Tap to collapse'),
+          tooltip: tabHint(false),
         })) satisfies BuildWidget,
     });
     Object.assign(this.toolItems, commandControls);
     for (const command of absentCommands) this.toolItems[command] = nothing;
   }
+}
+
+/** What one more tap on the selected tab does. A mouse finds that out by itself, and has no use for the words. */
+export function tabHint(isCollapsed: boolean): string {
+  if (mode.isDesktop()) return '';
+  return isCollapsed ? _('Tap to expand') : _('Tap to collapse');
 }
 
 const nothing: BuildWidget = () => false;

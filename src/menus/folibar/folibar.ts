@@ -15,7 +15,7 @@ import type { Map as DocumentMap } from '../../map/map';
 import { showDocumentLogo } from '../document-logo';
 import { ContextTabs } from './context-tabs';
 import { CoreFolibar } from './core-folibar';
-import { FolibarBuilder } from './folibar-builder';
+import { FolibarBuilder, tabHint } from './folibar-builder';
 import { ShortcutsBar } from './shortcuts-bar';
 import { homeTabId, isShown, type Tab } from './tabs/nodes';
 import { optionsOf, tabsOf } from './tabs/tabs';
@@ -163,7 +163,7 @@ export class Folibar implements RemovableFolibar, BuilderHost {
       const loses = this.container.contains(document.activeElement);
       select(event);
       for (const other of headers) other.title = '';
-      header.title = closes ? _('Tap to expand') : _('Tap to collapse');
+      header.title = tabHint(closes);
       this.container.scrollLeft = 0;
       this.updateArrows();
       requestAnimationFrame(() => header.scrollIntoView({ block: 'nearest', inline: 'nearest' }));
