@@ -97,3 +97,15 @@ test('Enter on a value is OK, and leaves its tick as one has just set it', () =>
   expect(sent.map((message) => /"id":"(\w+)"/.exec(message)![1])).toEqual(['list', 'ok']);
   expect(value.ariaChecked).toBe('false');
 });
+
+test('Tab goes around in the list of values, and does not close it', () => {
+  const { map, sent } = openFilters();
+  const field = { id: 'search', type: 'edit', text: '' };
+  map.fire('autofilterdropdown', tree('5', field, text('b'), okButton));
+  const press = (shiftKey = false): string => {
+    const event = new KeyboardEvent('keydown', { key: 'Tab', shiftKey, bubbles: true, cancelable: true });
+    document.activeElement!.dispatchEvent(event);
+    return document.activeElement!.id;
+  };
+  expect([document.activeElement!.id, press(), press(true), sent]).toEqual(['ok', 'search', 'ok', []]);
+});
