@@ -69,9 +69,7 @@ export class ScrollBar {
     if (!place || this.documentStart < 0) return false;
     const along = this.alongOf(point);
     if (along < place.railStart || along > place.railEnd) return false;
-    return (
-      this.toEdge(point) <= this.scale(this.edgeGap + thicknessCssPixels) || this.isOnKnob(point, place)
-    );
+    return this.toEdge(point) <= this.scale(this.edgeGap + thicknessCssPixels) || this.isOnKnob(point, place);
   }
 
   /**

@@ -115,7 +115,8 @@ export class SheetSections {
   /** Once there is a geometry, which they read when they are made. */
   addHeaders(): void {
     // Phones and tablets show a bar only while it is used.
-    if (mode.isDesktop()) for (const isVertical of [false, true]) this.add(new ScrollRail(this.layer, isVertical));
+    if (mode.isDesktop())
+      for (const isVertical of [false, true]) this.add(new ScrollRail(this.layer, isVertical));
     for (const Header of [CornerHeader, RowHeader, ColumnHeader]) this.add(new Header(this.layer));
   }
 
