@@ -19,7 +19,7 @@ export function countExpandedElements(picture: SVGSVGElement): number {
     const known = extents.get(element);
     if (known) return known;
     if (depth > deepestNesting) return endless;
-    // Whoever comes back to it meanwhile draws a circle.
+    // Whatever refers to this element from within it makes it endless.
     extents.set(element, endless);
     const drawn = element.getAttribute('d') ?? element.getAttribute('points') ?? '';
     const extent: Extent = { elements: 1, points: drawn.length / 2 };

@@ -45,7 +45,7 @@ export class ScrollRequests {
       map.scrollLeft(place.x);
       return;
     }
-    // Who asks for the document's last line in the middle of the view still wants to see no more than the document.
+    // The last line can't be in the middle of the view, which ends with the document.
     map.tellOffsetAfterMoves();
     const center = map.unproject(map.getSize()._divideBy(2)._add(place));
     map.panTo(map.limitCenter(center, map.getZoom()));

@@ -90,7 +90,7 @@ export class ScrollSection extends CanvasSection {
 
   override onMouseMove(point: Pair, _dragDistance: Pair | undefined, event: PointerInput): void {
     this.pointer = point;
-    // Whoever drags something else over a bar does not mean the bar.
+    // While something else is dragged across a bar, the bar ignores it.
     if (!this.containerObject.draggingSomething) this.hover(point, event);
     else if (this.heldBar) {
       this.heldBar.drag(point);

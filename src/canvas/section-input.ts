@@ -205,7 +205,7 @@ export class SectionInput {
     this.mouseIsInside = false;
     if (this.draggingSomething) return;
     this.hover(undefined, undefined, event);
-    // Who moves fast may be over another element before a press has become a drag.
+    // A fast pointer may be over another element before a press has become a drag.
     const isPressed = this.positionOnMouseDown && !this.positionOnMouseUp && event.buttons === 1;
     if (!isPressed) this.endGesture();
   };

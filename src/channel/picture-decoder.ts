@@ -104,7 +104,7 @@ export class PictureDecoder {
       helper.isReady = true;
       onAnswers(helper, data);
     });
-    // Whoever serves the page may forbid workers.
+    // The server's security policy may forbid workers.
     worker.addEventListener('error', () => this.goOnWithoutWorker());
     this.helpers.push(helper);
   }

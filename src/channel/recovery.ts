@@ -89,7 +89,7 @@ export class Recovery {
   }
 
   private reportFailure(): void {
-    // Who has the document on screen goes on reading and writing, and knows that it comes back.
+    // With the document on screen, another notice says that it is away, and one can go on.
     if (this.isUserTold || this.map.docLoadedOnce) return;
     this.isUserTold = true;
     this.map.hideBusy();

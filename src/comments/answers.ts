@@ -54,7 +54,7 @@ function addComment(comments: Comments, comment: Comment | undefined, isOurs: bo
   if (!comment) return undefined;
   if (isOurs) {
     comments.threadPopup.goOnTo(comment);
-    // Whoever has answered at the end of a long thread stays there.
+    // An answer at the end of a long thread stays in sight.
     if (comments.list.isRoot(comment)) comments.select(comment.data.id);
     else comments.selectById(comment.data.id);
     if (!comments.isShown(comment)) tellOfHidden(comments);

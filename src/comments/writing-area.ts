@@ -117,7 +117,7 @@ export class WritingArea {
     const isEmpty = text.trim() === '' && this.textBefore === '';
     if (isEmpty || text === this.textBefore) this.cancel();
     else {
-      // Whoever takes the text takes the keyboard elsewhere, too, which must not send it again.
+      // `onDone` moves the focus away, and that would otherwise send the text a second time.
       this.isOpen = false;
       if (this.options.onDone(text)) this.end();
       else this.isOpen = true;

@@ -52,7 +52,7 @@ export class GraphicViewSelections {
     const selection = this.all[viewId];
     if (!selection) return;
     const { bounds, part } = selection;
-    // Who may only read sees no frames.
+    // Readers see no frames of others.
     if (!bounds || !this.layer.viewList.showsPart(part) || this.layer.options.permission === 'readonly')
       selection.marker?.setBounds(new Bounds());
     else if (selection.marker) selection.marker.setBounds(this.toCorePixels(bounds));

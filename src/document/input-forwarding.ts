@@ -109,7 +109,7 @@ export class InputForwarding {
       map.fire('scrollto', { x: 0, y: 0 });
       return;
     }
-    // Who has gone on meanwhile may have scrolled away again.
+    // What the user does before the news comes may lead elsewhere, and then the view stays.
     const next = new AbortController();
     for (const type of ['keydown', 'pointerdown', 'wheel'])
       window.addEventListener(type, () => next.abort(), {

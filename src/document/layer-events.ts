@@ -27,7 +27,7 @@ function fetchTiles(layer: CanvasTileLayer, map: Map): void {
   map.on(
     'docloaded',
     ({ status }) => {
-      // Who zooms or scrolls while the connection is away could not tell the core, which may know nothing of us at all.
+      // The core has not heard of what was zoomed or scrolled during an outage, and may not know this view any more.
       if (status && layer.lastStatusMessage) layer.tileRequests.update();
     },
     signal,

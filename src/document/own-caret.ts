@@ -133,7 +133,7 @@ export class OwnCaret {
     if (layer.getPaneLatLngRectangles().some((pane) => pane.contains(bounds))) return;
     const isFollowing = layer.followsUser || layer.followsEditor;
     if (layer.selectionHandles.isAnyDragged || isFollowing || map.formulaBarHasFocus()) return;
-    // Who selects with the mouse scrolls by that. The caret can be on another page than the pointer.
+    // A selection by mouse scrolls the view itself. The caret can be on another page than the pointer.
     if (app.sectionContainer?.draggingSomething) return;
     jumpTo(map, bounds);
   }

@@ -23,7 +23,7 @@ export function listenForBusyStates(map: DocumentMap): void {
       // It goes when the waiting is over, and the core knows nothing of it.
       showTree({ ...root, children: [content(label)] }, () => {});
     };
-    // Who waits already sees the next reason take the place of the last one.
+    // A notice that is shown already changes at once.
     if (isShown) show();
     else timer = setTimeout(show, patienceMs);
   });

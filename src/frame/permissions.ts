@@ -81,7 +81,7 @@ export const permissionFeatures = {
 
   onLocked(this: DocumentMap): void {
     this.options.canTryLock = false;
-    // Who does not want to edit this format yet finds the way there later.
+    // Some formats are asked about first. Whoever says no then still needs the button.
     showEditButton(() => switchToEditMode(this));
     switchToEditMode(this);
   },

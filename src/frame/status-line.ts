@@ -71,7 +71,7 @@ export class StatusLine implements Control {
     const [state, text] = this.describe();
     if (this.element.textContent === text) return;
     this.element.dataset.state = state;
-    // Who writes hears that it is saved, and not with each first letter after it that there is more to save. While the
+    // Screen readers say that all is saved, but not at the next letter that there is more to save. While the
     // document is away, another notice says so.
     this.element.ariaLive = state === 'modified' || this.map.isAway ? 'off' : 'polite';
     this.element.textContent = text;

@@ -135,7 +135,7 @@ export class UserList {
   private updateSummary(): void {
     const { summary, users } = this;
     if (!summary || !mode.isDesktop()) return;
-    // Who is alone from the start needs no list. Later it stays, so that nothing moves when others come and go.
+    // A single user needs no list. Once it is there, it stays, so that nothing moves when others come and go.
     const isNeeded = users.size > 1 || summary.hasChildNodes();
     summary.hidden = !isNeeded || this.hideUserList();
     if (summary.hidden) return;

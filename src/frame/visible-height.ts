@@ -5,7 +5,7 @@
 export function followVisibleHeight(): void {
   const { visualViewport: visible } = globalThis;
   visible?.addEventListener('resize', () => {
-    // Whoever zooms in on the page sees less of it, too.
+    // Zooming in makes the visible part smaller, too.
     const isCovered = visible.scale === 1 && visible.height < innerHeight - 1;
     document.body.style.height = isCovered ? `${visible.height}px` : '';
     if (!isCovered) return;

@@ -23,7 +23,7 @@ export class SlideShow extends Handler {
   protected override addHooks(signal: AbortSignal): void {
     this.map.on('fullscreen', (event) => this.start(event), signal);
     this.map.on('slidedownloadready', ({ url }) => this.onReady(url), signal);
-    // Whoever waits for the slides has to read why they don't come.
+    // A notice tells why the slides don't come, and the dialog that waits for them would cover it.
     for (const trouble of ['warn', 'error'] as const)
       this.map.on(trouble, () => this.giveUpWaiting(), signal);
     this.map.on('docloaded', ({ status }) => status || this.giveUpWaiting(), signal);

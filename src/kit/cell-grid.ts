@@ -67,7 +67,7 @@ export function createCellGrid(options: CellGridOptions): HTMLElement {
   grid.addEventListener('focusin', ({ target }) => {
     for (const button of cellOf.keys()) button.tabIndex = button === target ? 0 : -1;
   });
-  // Who follows the pointer shows what it is at.
+  // With `onPoint`, the caller itself shows what the pointer is at.
   if (!onPoint) {
     enableTooltip(grid);
     return grid;

@@ -137,7 +137,7 @@ export class SelectBox {
   }
 
   private readonly onFocus = ({ relatedTarget }: FocusEvent): void => {
-    // Who walks through a bar with the keyboard stays where they are.
+    // When the keyboard has led here within a bar, the focus stays here afterwards.
     const isFromBar =
       relatedTarget instanceof Node && this.element.closest('[role=toolbar]')?.contains(relatedTarget);
     this.returnFocusTo = isFromBar ? this.input : relatedTarget;

@@ -83,7 +83,7 @@ export class Activity {
   private onPress(): void {
     this.notify();
     if (this.map.connection.active) this.reconnectAfterHangUp();
-    // Who clicks while we pause between two attempts to connect does not want to wait.
+    // A click ends the pause between two attempts to connect.
     else this.activate();
   }
 
@@ -117,7 +117,7 @@ export class Activity {
     }
 
     const outOfFocusMs = options.outOfFocusTimeoutSecs * 1000;
-    // Who can still see the page may be reading.
+    // As long as the page is in sight, somebody may be reading it.
     const graceMs = documentHidden(true) ? outOfFocusMs : outOfFocusMs * 4;
     if (Date.now() - this.map.lastActiveTime <= graceMs) {
       connection.retryTimer.once('dim', outOfFocusMs, () => this.dim());

@@ -68,7 +68,7 @@ export abstract class Coordinates extends EventHub<MapEvents> {
   }
 
   getPane(pane: PaneName | HTMLElement): HTMLElement {
-    // Whoever puts something there may measure it at once.
+    // The caller may measure right away what it puts there.
     this.paneMotion.catchUp();
     return typeof pane === 'string' ? this.panes[pane] : pane;
   }

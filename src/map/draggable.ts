@@ -107,7 +107,7 @@ export class Draggable extends EventHub<DraggableEvents> {
     if (this.manualDrag || !this.hooks) return;
     this.hooks.abort();
     this.hooks = undefined;
-    // Whoever was told that a drag began must hear of its end, too.
+    // Listeners that heard of the beginning of a drag must hear of its end.
     if (this.startPoint && this.lastEvent) this.onUp(this.lastEvent);
     this.moved = false;
   }
@@ -164,7 +164,7 @@ export class Draggable extends EventHub<DraggableEvents> {
     this.lastTarget = undefined;
     cancelAnimationFrame(this.frame);
     const isDragged = this.moved && this.moving;
-    // Whoever is switched off during a drag is not released anywhere.
+    // When dragging is switched off halfway, nothing is released.
     const isReleased = event !== this.lastEvent;
     if (isDragged && isReleased && this.frame && this.countsRelease) this.updatePosition();
     this.moving = false;

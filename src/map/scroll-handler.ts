@@ -76,7 +76,7 @@ export class Scroll extends Handler {
   };
 
   private readonly onTouchMove = ({ touches: [touch] }: TouchEvent): void => {
-    // Who only reads drags the document itself.
+    // For readers, `dragging` moves the document.
     if (!touch || this.map.dragging.enabled() || this.shapeFinger?.isOnShape()) return;
     const dx = touch.clientX - this.finger.x;
     const dy = touch.clientY - this.finger.y;

@@ -47,7 +47,7 @@ export function dragShapeUnder(map: Map, pointer: PointerEvent): TouchDrag | und
     return undefined;
   // The rows and columns of a selected table belong to the core.
   if (layer.tableSelection.isAny) return dragInCore(map);
-  // Who has zoomed into it sees no frame any more, and wants to look around.
+  // When the shape fills the whole view, its frame is out of sight, and the finger moves the view.
   if (!graphic.canBeDragged || graphic.getBounds().contains(map.getBounds())) return undefined;
   return {
     start: () => graphic.onDragStart(createMouseEvent('mousedown', pointer)),

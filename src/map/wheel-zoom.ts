@@ -19,7 +19,7 @@ export class WheelZoom {
     signal: AbortSignal,
   ) {
     signal.addEventListener('abort', () => cancelAnimationFrame(this.frame));
-    // Who clicks or scrolls next means what the screen shows, and until the end the map is still at the old level.
+    // The next click or scroll means what the screen shows, but the map stays at the old level until the zoom ends.
     const options = { signal, capture: true, passive: true };
     window.addEventListener('pointerdown', () => this.endNow(), options);
     window.addEventListener('wheel', ({ ctrlKey }) => !ctrlKey && this.endNow(), options);

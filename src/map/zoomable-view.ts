@@ -100,7 +100,7 @@ export abstract class ZoomableView extends MovableView {
   }
 
   zoomIn(step?: number, options?: ZoomOptions): void {
-    // Who clicks three times in a row wants three levels, however long each takes.
+    // Three quick clicks mean three levels, however long each takes to show.
     const from = this.docLayer?.painter.zoomTarget ?? this.getZoom();
     // Level 0 would stand for the one that was last asked for.
     this.setZoom(this.limitZoom(from + (step || 1)), options);

@@ -60,7 +60,7 @@ export class Menubar implements RemovableMenubar {
     map.on('updatepermission', ({ perm }) => this.onUpdatePermission(perm), signal);
     map.on('wopiprops', () => runWithoutPopups(this.rebuild), signal);
     map.on('addmenu', (entry) => this.addHostEntry(entry), signal);
-    // Who opens a menu right after an outage finds it grey until the core has told what is selected.
+    // A menu that is opened right after an outage is grey until the core has told what is selected.
     const showNews = throttle(() => this.bar?.update(), stateIntervalMs, signal);
     map.on('commandstatechanged', showNews, signal);
     map.on('documentaway', showNews, signal);
@@ -133,7 +133,7 @@ export class Menubar implements RemovableMenubar {
     this.bar?.hideAll();
     const hadFocus = list.contains(document.activeElement);
     list.replaceChildren(...createMenu(map, definitions, allowedReadonlyMenus));
-    // Who may edit has the buttons themselves.
+    // While one edits, the toolbar has these buttons.
     if (!map.isPermissionEdit()) for (const [id, label] of this.hostEntries) this.insertHostEntry(id, label);
     for (const id of this.hiddenItems) this.setShown(id, false);
     if (this.languages.length > 0) fillLanguageMenus(list, this.languages);

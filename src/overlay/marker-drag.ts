@@ -86,7 +86,7 @@ export class MarkerDrag extends Switchable {
   }
 
   override disable(): void {
-    // Whoever was told that a drag began hears of its end, so the listeners go after it.
+    // This ends a drag, and the listeners must still hear of that.
     this.draggable.disable();
     super.disable();
     this.marker.element.classList.remove('draggable-marker');

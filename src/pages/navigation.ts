@@ -44,7 +44,7 @@ export const navigationFeatures = {
     if (!isFromCore) app.socket?.sendMessage(`setclientpart part=${target}`);
     layer?.sheets?.selectSheet(target, isFromCore);
     layer?.slides?.selectSlide(target, isFromCore);
-    // Who searches goes on typing in the search field, and who has not asked for this goes on wherever that is.
+    // The search field keeps the keyboard, and so does any other field when it was the core that went to this part.
     if (this.searchRequested || (isFromCore && isAnyInputFocused(this))) return;
     this.focus(this.canAcceptKeyboardInput());
   },

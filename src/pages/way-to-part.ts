@@ -115,7 +115,7 @@ export class WayToPart {
       const isListed = names[part] !== '' || heard === trip.goal;
       if (trip.isOutdated && isListed && !this.tellAgain(trip)) break;
       heard = trip.goal;
-      // Who is alone knows all numbers, but for those of new parts.
+      // As long as nobody else is here, the numbers that we know are right, except for new parts.
       await isAnswered(this.map.isAlone && names[part] ? untilAnswered() : untilNewsIsHere());
     }
     if (!this.trips.includes(trip)) return;

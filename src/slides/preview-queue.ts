@@ -27,7 +27,7 @@ export class PreviewQueue {
   }
 
   add(id: string): void {
-    // Whoever asks for several does so at once.
+    // The strip asks for several at once, and they go out together.
     if (this.waiting.size === 0) queueMicrotask(() => this.process());
     this.waiting.add(id);
   }

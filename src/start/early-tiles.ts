@@ -36,7 +36,7 @@ export class EarlyTiles {
   }
 
   private onText(message: string): void {
-    // Who has asked for less than editing gets no more.
+    // The core may allow less than the address asks for, never more.
     if (message.startsWith('perm: ') && this.permission === 'edit')
       this.permission = message.slice('perm: '.length).trim() as Permission;
     // The host's address of a document need not tell what kind of file it is.
@@ -56,7 +56,7 @@ export class EarlyTiles {
   /** The browser has little else to do now. Later, a burst of tiles would hold up the page. */
   private takeTile({ textMsg, imgBytes, imgIndex }: IncomingMessage): void {
     const picture = decodePng(imgBytes!.subarray(imgIndex), {}, { isUrgent: true });
-    // Whoever asks for the picture hears of it.
+    // The tile's reader handles the error. Without this line, the browser would report it as unhandled.
     picture.catch(() => undefined);
     globalThis.earlyPictures ??= new WeakMap();
     globalThis.earlyPictures.set(imgBytes!.buffer, picture);

@@ -24,7 +24,7 @@ export class KeyboardFocus {
     // wants to be in it, though.
     if (map.docLoadedOnce && !document.hasFocus()) return;
     if (!map.isPermissionEdit()) {
-      // Who may only read scrolls with the keys.
+      // Readers need keys only to scroll.
       this.accepts = false;
       const container = map.getContainer();
       container.style.outline = 'none';

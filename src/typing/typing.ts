@@ -99,7 +99,7 @@ export class Typing {
       return;
     }
     const { map } = this;
-    // Whoever types wants to work, also when the keyboard on the screen reports no keys.
+    // Keys wake the connection, too, but some keyboards on the screen report none.
     if (!map.connection.active) map.wakeUp();
     if (!this.isEmptying) {
       if (event instanceof InputEvent && event.inputType) this.deletion = deletionOf(event.inputType);

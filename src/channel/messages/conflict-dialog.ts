@@ -6,7 +6,7 @@ import type { Socket } from '../socket';
 export function askAboutConflict(socket: Socket): void {
   const map = socket.map;
   closeAllDialogs();
-  // Who can only read has nothing to lose.
+  // A reader has no unsaved changes.
   if (map.isPermissionReadOnly()) return;
   openDialog({
     title: _('Document has been changed'),

@@ -31,7 +31,7 @@ function onOtherError({ map }: Socket, payload: string, command: ServerCommand):
     map.connection.active = false;
     map.fire('error', { msg: refusal ?? payload });
   } else if (refusal) {
-    // Who has the document on screen already gets in again as soon as there is room.
+    // A document that is on screen already comes back by itself, as soon as there is room.
     map.fire('outage', { reason: refusal });
     return 'consumed';
   }

@@ -47,7 +47,7 @@ export class PointerMessages {
 
   private send(message: string): void {
     app.socket?.sendMessage(message);
-    // Who works in a dialog is not away.
+    // Work in a dialog counts as work in the document.
     this.map.lastActiveTime = Date.now();
   }
 }

@@ -22,7 +22,7 @@ export function forwardMouse(map: DocumentMap, element: HTMLElement, owner: Mous
     // The document's field keeps the keyboard.
     event.preventDefault();
     const isPress = event.type === 'mousedown';
-    // Who selects text may leave the window, and let the button go there.
+    // A selection of text may lead out of the window, and the button be released there.
     if (isPress && pointerId !== undefined) element.setPointerCapture(pointerId);
     const place = placeIn(element, event);
     if (map.uiManager.isUIBlocked() || owner.takesMouse?.(event, place)) return;

@@ -69,7 +69,7 @@ class Popup implements BuilderHost {
     const focused = document.activeElement;
     (this.parent ?? document.body).append(container);
     this.place();
-    // Whoever has come with the keyboard goes back to the same place; all others to the document.
+    // Afterwards, the focus returns here if the keyboard had led here, and otherwise to the document.
     if (focused instanceof HTMLElement && focused.matches(':focus-visible')) this.returnFocusTo = focused;
     if (!this.parent || this.parent.contains(focused)) container.focus({ preventScroll: true });
 
@@ -82,7 +82,7 @@ class Popup implements BuilderHost {
       event.stopPropagation();
       if (event.key === 'Escape' && !event.defaultPrevented && !event.isComposing) close();
     });
-    // Who has answered in it is back in the document, and who has clicked twice is at what it stands beside.
+    // The focus may be outside when one presses Escape: in the document after an answer, or on the element that opened this.
     const closeFromOutside = (event: KeyboardEvent): void => {
       if (event.key !== 'Escape' || event.isComposing || container.contains(event.target as Node)) return;
       event.preventDefault();
@@ -94,7 +94,7 @@ class Popup implements BuilderHost {
     window.addEventListener('resize', close, { signal });
     // A finger beside it makes no click.
     map.on('closepopups', close, signal);
-    // Who has shown something here may save what is written in it first, having listened for longer.
+    // The comments listen for longer, and so save what is being written in here before it goes.
     map.on('mobilewizardpopupclose', () => this.remove(), signal);
     const sizes = new ResizeObserver(() => this.place());
     sizes.observe(content);

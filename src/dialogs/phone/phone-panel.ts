@@ -113,7 +113,8 @@ export class PhonePanel implements PageOwner {
     this.showTop();
     if (place) page.goTo(place);
     else if (page.tree.id !== 'busypopup' && map.docLayer && map.docLayer.docType !== 'spreadsheet') {
-      // Who has to wait for something goes on writing after that, and in sheets one types the name of a function.
+      // In sheets, the document keeps the keyboard, since one goes on typing the name of a function. So it does below a
+      // notice to wait.
       map.blur();
       frame.focus();
     }

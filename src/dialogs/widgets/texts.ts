@@ -2,7 +2,7 @@ import type { BuildWidget } from '../builder';
 import type { WidgetNode } from '../nodes';
 import { cleanLabel } from '../labels';
 
-/** What is only there to be seen. */
+/** Widgets that only show something. */
 
 interface StyledNode extends WidgetNode {
   /** Classes, apart by blanks. */

@@ -59,7 +59,7 @@ export function buildToolButton(
   const face = builder.append(container, 'button', 'vynface');
   face.type = 'button';
   face.ariaLabel = cleanLabel(node.text) || _VYN(command);
-  // Who gives the focus back only knows the container.
+  // Whatever returns the focus here only knows the container.
   container.focus = (focusOptions) => face.focus(focusOptions);
   const result: ToolButton = { container, face, button: face };
 

@@ -83,7 +83,7 @@ function followState(
     },
     signal,
   );
-  // Who may not edit can't choose.
+  // The boxes are disabled for readers.
   map.on('updatepermission', () => show(map.stateChangeHandler.getItemValue(command)), signal);
 }
 

@@ -81,7 +81,7 @@ export class PresentationBar implements Control {
 
   private onClick({ target, item }: BarClick): void {
     const { map } = this;
-    // Who adds slides by keyboard presses the button again.
+    // With the keyboard, one may want to press the same button again, so it keeps the focus.
     const isFromKeyboard = document.activeElement === this.bar.elementOf(target);
     if (!globalThis.ThisIsTheiOSApp) map.focus(map.canAcceptKeyboardInput());
     if (item.disabled) return;

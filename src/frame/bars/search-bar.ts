@@ -32,7 +32,7 @@ export class SearchBar implements Control {
       { label: _('Search'), hasScrollArrows: false, onClick: (event) => this.onClick(event) },
     );
     setupSearchInput(map, field);
-    // Who goes from reading to writing gets the tools in its place.
+    // When editing begins or ends, other bars take its place.
     map.on('updatepermission', () => this.hide());
   }
 

@@ -49,7 +49,7 @@ export class SheetsBar implements Control {
 
   private onClick({ target, item }: BarClick): void {
     const { map } = this;
-    // Who scrolls by keyboard presses the button again.
+    // With the keyboard, one may want to press the same button again, so it keeps the focus.
     const isFromKeyboard = document.activeElement === this.bar.elementOf(target);
     if (!globalThis.ThisIsTheiOSApp && !(isFromKeyboard && target !== 'insertsheet'))
       map.focus(map.canAcceptKeyboardInput());

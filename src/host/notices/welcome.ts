@@ -31,7 +31,7 @@ export class Welcome extends Handler {
   }
 
   private onUpdateList(): void {
-    // Whoever reads it is not thrown back to its beginning because somebody else has come.
+    // The list changes when somebody else comes, too, and a dialog that is being read must stay as it is.
     if (this.dialog || !globalThis.autoShowWelcome || !this.shouldWelcome()) return;
     if (ownExtraInfo(this.map).is_guest !== true) this.showWelcomeDialog();
   }

@@ -38,7 +38,7 @@ export async function chooseIdentity(
         createBadge(profile, () => answer({ identity })),
       );
       content.querySelector('#identities')?.replaceChildren(...buttons);
-      // Who has not gone elsewhere yet wants one of them.
+      // The identities come late: by now, the user may have left the dialog.
       if (dialog.element.contains(document.activeElement)) buttons[0]?.focus();
     });
   });

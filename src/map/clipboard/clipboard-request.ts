@@ -15,7 +15,7 @@ export function requestClipboard({ address, form, signal, onProgress }: Clipboar
     signal?.throwIfAborted();
     // `fetch` cannot tell how far an upload is.
     const request = new XMLHttpRequest();
-    // Whoever listens to uploads needs a permission from other servers, even if there is nothing to upload.
+    // With a listener for uploads, browsers ask other servers for permission first, even if there is nothing to upload.
     const transfer = form ? request.upload : request;
     transfer.addEventListener('progress', ({ lengthComputable, loaded, total }) => {
       if (lengthComputable) onProgress((loaded / total) * 100);

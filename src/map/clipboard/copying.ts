@@ -59,7 +59,7 @@ export class Copying {
       event.clipboardData?.setData('text/plain', text || ' ');
       event.clipboardData?.setData('text/html', html);
     }
-    // Who reads copies with both keys.
+    // For readers, the key to cut copies.
     this.finish(event.type === 'cut' && this.map.isPermissionEdit() ? '.vyn:Cut' : '.vyn:Copy', mayBeNew);
   };
 

@@ -91,7 +91,7 @@ export class LargeCopy {
 
   private async download(): Promise<void> {
     const { selectionChanges } = this.clip;
-    // Who has closed the panel on a slow one starts again, and its end would be taken for that of the new one.
+    // An earlier download may still run after its panel was closed. Its end would be taken for that of this one.
     this.latestDownload.abort();
     this.latestDownload = new AbortController();
     const { signal } = this.latestDownload;

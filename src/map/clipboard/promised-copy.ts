@@ -33,7 +33,7 @@ export class PromisedCopy {
     try {
       await writeSystemClipboard(texts);
     } catch (error) {
-      // Whoever copies again takes the promise back.
+      // A newer copy has cancelled this one.
       if (this.latest !== texts) return;
       this.isPossible = false;
       throw error;

@@ -95,7 +95,7 @@ export class CellCursor {
       layer.cells.view.followCursor();
       this.followedCell = cell;
     }
-    // Who goes to another cell is back in the document.
+    // Going to another cell brings the keyboard back to the document.
     const isBack = map.editorHasFocus() && map.hasFocus();
     if (!isBack && !isAnyInputFocused(map)) map.fire('editorgotfocus');
   }

@@ -119,7 +119,7 @@ export class Tabs {
       tab.addEventListener('dblclick', () => this.menu.rename({ part, name }));
       tab.addEventListener('contextmenu', (event) => {
         event.preventDefault();
-        // Who has come with the keyboard goes on from the tab.
+        // The focus stays at the tab when the keyboard has led there.
         if (tab.matches(':focus-visible')) this.showSheet(part);
         else this.goTo(part);
         this.menu.open(tab, { part, name });

@@ -70,7 +70,7 @@ export class SlideStrip {
   private onUpdateParts(parts: MapEvents['updateparts']): void {
     this.parts = parts;
     if (parts.partNames) this.followList(() => this.matchThumbnails(parts.parts, parts.partNames!), parts);
-    // Whoever selects a hundred slides at once causes as many events.
+    // Selecting a hundred slides at once causes as many events.
     this.frameRequest ||= requestAnimationFrame(() => {
       this.frameRequest = 0;
       this.markSelected();

@@ -41,7 +41,7 @@ export class TableMarkers {
       this.update();
     });
     map.on('docloaded', () => {
-      // Whoever comes back to the document hears anew of its table.
+      // When the document comes back, the core tells of the table anew.
       this.selection?.forget();
       this.clear();
     });

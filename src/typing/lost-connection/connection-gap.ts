@@ -287,7 +287,7 @@ export class ConnectionGap {
     if (rest) this.send([...rest, ...waiting]);
     const lost = rest ? [] : [...missingIn(loss!), ...waiting];
     const mayBeThere = !rest && loss!.uncertain.some(isTyping);
-    // Who was writing nowhere has lost no place.
+    // Without a caret, there was no place to lose.
     const hasLostPlace = !rest && (lost.length > 0 || loss!.cells || loss!.caret.place);
     if (hasLostPlace || astray?.length) this.offer.add([...lost, ...(astray ?? [])], { save, mayBeThere });
     else if (save) this.send([save]);
