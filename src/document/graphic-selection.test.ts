@@ -205,6 +205,24 @@ test('on a slow line, one drag goes on from where the last one ended, and no ans
   });
 });
 
+test("a message that can't be read leaves the selection as it was", () => {
+  vi.useFakeTimers();
+  const { map, selection, send, fire, frames } = createSelection();
+  send(shape());
+  expect(() => send('1, 2')).toThrow();
+  // No answer comes, so that the frame goes on from what was told before.
+  fire('graphicmovestart', [3000, 6000]);
+  fire('graphicmoveend', [4500, 6000]);
+  vi.advanceTimersByTime(1000);
+  expect(selection.boundsTwips.toRectangle()).toEqual([4500, 6000, 1500, 750]);
+  // Nor does it count as told over a new connection.
+  map.fire('docloaded', { status: true });
+  expect(() => send('1, 2')).toThrow();
+  selection.clearUntold();
+  expect(frames()).toEqual([]);
+  vi.useRealTimers();
+});
+
 test('a drag that ends where it began, or that never began, moves nothing', () => {
   const { socket, send, fire } = createSelection();
   send(shape({ svg: '<svg/>' }));

@@ -13,8 +13,11 @@ declare module '../map/map' {
 type Values = Record<string, unknown>;
 
 interface HostCommand {
-  /** Before that, the message is dropped: the page is there, the host has said that it listens, the document has loaded. */
-  from: 'start' | 'ready' | 'loaded';
+  /**
+   * Before that, the message is dropped: the page is there, the host has said that it listens, the document has loaded, the
+   * user edits it.
+   */
+  from: 'start' | 'ready' | 'loaded' | 'editing';
   /** Without these, there is nothing to do. */
   needs?: readonly string[];
   run(map: DocumentMap, values: Values, message: HostMessage, event: MessageEvent): void;
@@ -71,18 +74,18 @@ const commands: Record<string, HostCommand> = {
   Action_Print: { from: 'loaded', run: (map) => map.print() },
   Action_Export: { from: 'loaded', needs: ['Format'], run: exportDocument },
   Action_InsertGraphic: {
-    from: 'loaded',
+    from: 'editing',
     needs: ['url'],
     run: (map, { url }) => map.insertURL(String(url)),
   },
   Action_InsertFile: {
-    from: 'loaded',
+    from: 'editing',
     needs: ['File'],
     run: (map, { File: file }) => {
       if (file instanceof File) map.insertFile(file);
     },
   },
-  Action_Paste: { from: 'loaded', needs: ['Mimetype', 'Data'], run: paste },
+  Action_Paste: { from: 'editing', needs: ['Mimetype', 'Data'], run: paste },
   Action_ShowBusy: {
     from: 'loaded',
     needs: ['Label'],
@@ -111,7 +114,7 @@ const commands: Record<string, HostCommand> = {
       if (Status === 'Pre_Restore') app.socket?.sendMessage('versionrestore prerestore');
     },
   },
-  CallPythonScript: { from: 'loaded', run: callScript },
+  CallPythonScript: { from: 'editing', run: callScript },
   Action_RemoveView: {
     from: 'loaded',
     needs: ['ViewId'],
@@ -131,13 +134,14 @@ export function runHostCommand(map: DocumentMap, message: HostMessage, event: Me
   const command = Object.hasOwn(commands, id) ? commands[id] : undefined;
   if (!command) return;
   if (command.from !== 'start' && !globalThis.WOPIPostmessageReady) return;
-  if (command.from === 'loaded' && !map.wopi.appLoaded) {
+  if (['loaded', 'editing'].includes(command.from) && !map.wopi.appLoaded) {
     app.console.error(
       'Quorvel not loaded yet. Listen for App_LoadingStatus (Document_Loaded) event before using PostMessage API. ' +
         `Ignoring post message '${id}'.`,
     );
     return;
   }
+  if (command.from === 'editing' && !map.isPermissionEdit()) return;
   const values = typeof Values === 'object' && Values !== null ? (Values as Values) : undefined;
   if (command.needs && !values) return;
   if (command.needs?.some((name) => isAbsent(values?.[name]) || values?.[name] === '')) return;

@@ -112,6 +112,23 @@ test.each<[id: string, values: Record<string, unknown>, sent: string[]]>([
   expect(socket.take()).toEqual(sent);
 });
 
+test('only while the user edits, the host page can change the document', () => {
+  load();
+  const insert = vi.fn();
+  map.on('inserturl', insert);
+  for (const [permission, count] of [
+    ['view', 0],
+    ['readonly', 0],
+    ['edit', 1],
+  ] as const) {
+    map.options.permission = permission;
+    socket.take();
+    say({ MessageId: 'Action_Paste', Values: { Mimetype: 'text/plain', Data: 'x' } });
+    say({ MessageId: 'Action_InsertGraphic', Values: { url: 'https://host/a.png' } });
+    expect([socket.take().length, insert.mock.calls.length]).toEqual([count, count]);
+  }
+});
+
 test('before the document has loaded, or the host listens, only some commands are carried out', () => {
   say({ MessageId: 'Get_Views' });
   say({ MessageId: 'Disable_Default_UIAction', Values: { action: 'UI_Save', disable: true } });
