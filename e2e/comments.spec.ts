@@ -74,6 +74,21 @@ test.describe('beside the text', () => {
     await other.sees('Because of that, you see');
   });
 
+  test('a link in a comment asks before it leads away, whichever button one clicks it with', async ({
+    editor,
+    page,
+  }) => {
+    await openText(editor);
+    await write(editor, 'See https://example.org/a');
+    const link = comment(editor, 'See').getByRole('link');
+    for (const button of ['left', 'middle'] as const) {
+      await link.click({ button });
+      await expect(page.getByRole('button', { name: 'Open link' })).toBeVisible();
+      await editor.press('Escape');
+    }
+    expect(page.context().pages()).toHaveLength(1);
+  });
+
   for (const [where, keys] of [
     ['above', ['Control+Home']],
     ['below', ['Control+End']],

@@ -9,10 +9,13 @@ export function linkAddresses(text: string, onOpen: (url: string) => void): Node
     link.textContent = found;
     link.href = /^www\./i.test(found) ? `https://${found}` : found;
     link.rel = 'noopener';
-    link.addEventListener('click', (event) => {
+    const open = (event: Event): void => {
       event.preventDefault();
       onOpen(link.href);
-    });
+    };
+    link.addEventListener('click', open);
+    // Browsers tell so of a click with the wheel, and of the right button, which only opens their menu.
+    link.addEventListener('auxclick', (event) => event.button === 1 && open(event));
     nodes.push(document.createTextNode(text.slice(end, index)), link);
     end = index + found.length;
   }
