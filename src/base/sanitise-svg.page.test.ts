@@ -21,6 +21,7 @@ test.each([
   ['an element of the page', '<img xmlns="http://www.w3.org/1999/xhtml" src="x" onerror="alert(1)"/>'],
   ['a style for the whole page', '<style>@import "https://example.com/x.css"</style>'],
   ['an animation of a link', '<set attributeName="href" to="javascript:alert(1)"/>'],
+  ['a filter, which could take minutes', '<filter id="f"><feGaussianBlur stdDeviation="99"/></filter>'],
 ])('drops %s', (_name, content) => {
   expect(sanitiseSvg(svg(`<g>${content}</g>`))?.innerHTML).toBe('<g xmlns="http://www.w3.org/2000/svg"/>');
 });
@@ -35,10 +36,16 @@ test.each([
   ['<image href="data:image/s&#10;vg+xml,x"/>'],
   ['<path fill="url(https://example.com/x)"/>'],
   ['<path fill="URL( \'https://example.com/x\')"/>'],
+  ['<path filter="blur(99px)"/>'],
   ['<path style="fill: u\\72l(https://example.com/x)"/>'],
   ['<path style="mask: image-set(&quot;https://example.com/x&quot; 1x)"/>'],
 ])('leaves no attribute of %s', (content) => {
   expect(sanitiseSvg(svg(content))?.firstElementChild?.attributes).toHaveLength(0);
+});
+
+test('a style keeps all but its filters', () => {
+  const path = '<path style="filter: blur(99px); fill: red; -webkit-backdrop-filter: blur(99px)"/>';
+  expect(sanitiseSvg(svg(path))?.firstElementChild?.getAttribute('style')).toBe('fill: red;');
 });
 
 test('runs nothing, not even on the picture itself', async () => {

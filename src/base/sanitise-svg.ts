@@ -4,24 +4,21 @@ const svgNamespace = 'http://www.w3.org/2000/svg';
 
 /**
  * What draws, and nothing else: no scripts, no foreign content, no animations, which could set a link later, and no
- * style elements, which would hold for the whole page.
+ * style elements, which would hold for the whole page. Nor filters: a single one can keep a browser busy for minutes.
  */
 const drawingElements = new Set(
   [
     'svg g a defs symbol use switch title desc path rect circle ellipse line polyline polygon image',
-    'text tspan textPath linearGradient radialGradient stop pattern clipPath mask marker filter',
-    'feBlend feColorMatrix feComponentTransfer feComposite feConvolveMatrix feDiffuseLighting feDisplacementMap',
-    'feDistantLight feDropShadow feFlood feFuncA feFuncB feFuncG feFuncR feGaussianBlur feImage feMerge feMergeNode',
-    'feMorphology feOffset fePointLight feSpecularLighting feSpotLight feTile feTurbulence',
+    'text tspan textPath linearGradient radialGradient stop pattern clipPath mask marker',
   ]
     .join(' ')
     .split(' '),
 );
 
-const picturesWithData = new Set(['image', 'feImage']);
-
 /** Of pixels: another drawing in a picture would escape the limit below. */
 const pixelData = /^data:image\/(?:avif|bmp|gif|jpeg|jpg|png|webp)[;,]/i;
+
+const filterProperties = ['filter', 'backdrop-filter'];
 
 /** Each dragged shape has such a picture, and a browser draws it anew at each step. */
 const mostElements = 100_000;
@@ -49,18 +46,22 @@ function sanitiseAttributes(element: Element): void {
   for (const attribute of [...element.attributes])
     if (!isHarmless(element, attribute)) element.removeAttributeNode(attribute);
   // The policy of the page refuses styles in markup, and lets scripts set them.
-  const style = element.getAttribute('style');
-  if (style) (element as SVGElement).style.cssText = style;
+  const text = element.getAttribute('style');
+  if (!text) return;
+  const { style } = element as SVGElement;
+  style.cssText = text;
+  for (const property of filterProperties) style.removeProperty(property);
 }
 
 function isHarmless(element: Element, { localName, value }: Attr): boolean {
   if (localName === 'href') return isInside(element, value);
   // The classes of a document mean nothing here, and the page's own would change the picture.
-  return localName !== 'class' && !localName.toLowerCase().startsWith('on') && !loadingValue.test(value);
+  if (localName === 'class' || filterProperties.includes(localName)) return false;
+  return !localName.toLowerCase().startsWith('on') && !loadingValue.test(value);
 }
 
 /** A link within the picture, or a picture that brings its own data. */
 function isInside(element: Element, address: string): boolean {
   if (address.startsWith('#')) return true;
-  return picturesWithData.has(element.localName) && pixelData.test(address);
+  return element.localName === 'image' && pixelData.test(address);
 }
