@@ -47,10 +47,15 @@ test('shows the name that the host gives, and offers that of the file to whoever
 test.each([
   [renamable, 'summary.ods', 'renameFile', 'summary'],
   [renamable, 'q3.xlsx', 'saveAs', 'q3.xlsx'],
-  [renamable, 'summary', undefined, undefined],
+  [renamable, 'summary', 'renameFile', 'summary'],
+  [renamable, 'Plan v2.1', 'renameFile', 'Plan v2.1'],
+  [renamable, 'Plan.ODS', 'renameFile', 'Plan'],
   [renamable, '.ods', undefined, undefined],
+  [renamable, '.summary', undefined, undefined],
   [renamable, 'q3.ods', undefined, undefined],
-  [writable, 'summary', 'saveAs', 'summary'],
+  [renamable, 'q3', undefined, undefined],
+  [writable, 'Plan v2.1', 'saveAs', 'Plan v2.1.ods'],
+  [{ ...renamable, BaseFileName: 'README' }, 'Plan v2.1', 'renameFile', 'Plan v2.1'],
 ])('with %o, "%s" goes to %s', (properties, name, action, argument) => {
   const opened = openName(properties);
   opened.field.focus();

@@ -2,6 +2,7 @@ import { decodeOrKeep } from '../base/safe-decode';
 import type { Control } from '../frame/frame-parts';
 import { fitToContent } from '../kit/fit-content';
 import type { Map as DocumentMap } from '../map/map';
+import { downloadFormats } from '../menus/menus';
 
 /** The document's name in the title bar. Where the host allows it, one types another name there. */
 export class DocumentNameInput implements Control {
@@ -116,18 +117,27 @@ export class DocumentNameInput implements Control {
 
   private documentNameConfirm(): void {
     const { map, field } = this;
-    const name = field?.value.trim() ?? '';
     const { BaseFileName, UserCanRename, SupportsRename } = map.wopi;
-    if (!name || name === BaseFileName) return;
-    if (!UserCanRename || !SupportsRename) {
-      // A copy stands in for the new name.
-      map.saveAs(name);
-      return;
-    }
-    const end = name.lastIndexOf('.');
-    if (end <= 0) return;
-    if (name.slice(end) === BaseFileName.slice(BaseFileName.lastIndexOf('.')))
-      map.renameFile(name.slice(0, end));
-    else map.saveAs(name);
+    const name = field && readName(field.value.trim(), endingOf(BaseFileName));
+    // A file that begins with a dot is hidden in most places.
+    if (!name?.stem || name.stem.startsWith('.') || name.stem + name.ending === BaseFileName) return;
+    if (UserCanRename && SupportsRename && !name.isOtherFormat) map.renameFile(name.stem);
+    // The copy is in the new format, or stands in for the new name.
+    else map.saveAs(name.stem + name.ending);
   }
+}
+
+/** What is no ending of a format, as in "Plan v2.1", is part of the name, and the document keeps its own ending. */
+function readName(text: string, own: string): { stem: string; ending: string; isOtherFormat: boolean } {
+  const typed = endingOf(text);
+  const format = typed.slice(1).toLowerCase();
+  const isOwn = format === own.slice(1).toLowerCase();
+  const isOtherFormat = !isOwn && downloadFormats.includes(format);
+  const stem = isOwn || isOtherFormat ? text.slice(0, text.length - typed.length) : text;
+  return { stem, ending: isOtherFormat ? typed : own, isOtherFormat };
+}
+
+/** With its dot. */
+function endingOf(name: string): string {
+  return /\.[^.]*$/.exec(name)?.[0] ?? '';
 }

@@ -74,14 +74,17 @@ export function initialMenus(): MenuDefinition[] {
 /** The submenus for people who may only read. All others go. */
 export const allowedReadonlyMenus: readonly string[] = ['file', 'downloadas', 'view', 'insert', 'help'];
 
-const formats = 'pdf odt doc docx rtf epub html txt odp ppt pptx odg ods xls xlsx csv'.split(' ');
+/** Of all kinds of documents. */
+export const downloadFormats = 'pdf odt doc docx rtf epub html txt odp ppt pptx odg ods xls xlsx csv'.split(
+  ' ',
+);
 
 /** What the page still does for those who can't edit. */
 export const allowedViewModeActions: ReadonlySet<string> = new Set([
   'savecomments',
   'shareas',
   'print',
-  ...formats.map((format) => `downloadas-${format}`),
+  ...downloadFormats.map((format) => `downloadas-${format}`),
   'closedocument',
   'fullscreen',
   'zoomin',
