@@ -68,6 +68,13 @@ test('the page that the guide shows embeds the editor, hears of changes and save
   expect(await core.readFile('Welcome.txt')).toContain('Hello ');
 });
 
+test("the host page hears of a document that can't be loaded", async ({ page, core }) => {
+  for (const name of ['Refused.txt', 'Storage away.txt']) {
+    await page.goto(`${core.address}host/${name}`);
+    await expect(page.getByText('Not loaded', { exact: true })).toBeVisible();
+  }
+});
+
 test('nobody but the page right around the editor can steer it', async ({ page, core, visitHost }) => {
   const endSession = `postMessage('{"MessageId":"Close_Session"}', '*')`;
   await visitHost(hostPage(core));

@@ -96,7 +96,7 @@ export class Client {
     const earlierLoads = core.countLoad(documentName, this.pageStartMs);
     const admission = admit(documentName, request.decodedTextOf('password'), earlierLoads);
     if (admission.error !== undefined) {
-      connection.send(admission.error);
+      this.refuse(admission.error);
       return;
     }
     connection.send(`qokitversion ${JSON.stringify(version)}`);
@@ -108,8 +108,14 @@ export class Client {
       if (!this.hasLeft) this.show(session, admission.permission, request);
     } catch (error) {
       console.error(`"${documentName}" could not be opened: ${String(error)}`);
-      connection.send('error: cmd=load kind=faileddocloading');
+      this.refuse('error: cmd=load kind=faileddocloading');
     }
+  }
+
+  private refuse(error: string): void {
+    // The error is for the user, and this for a page around the editor.
+    if (/ kind=(faileddocloading|loadfailed)$/.test(error)) this.connection.send('loadstorage: failed');
+    this.connection.send(error);
   }
 
   /**

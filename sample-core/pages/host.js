@@ -56,6 +56,7 @@ window.addEventListener('message', ({ source, origin, data }) => {
 /** What a portal does about what the editor says. */
 const answers = {
   App_LoadingStatus({ Status }) {
+    if (Status === 'Failed') showStatus('Not loaded');
     if (Status !== 'Document_Loaded') return;
     showStatus('Loaded');
     setUsable(true);
