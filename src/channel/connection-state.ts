@@ -3,7 +3,7 @@ import { RetryTimer } from './retry-timer';
 /** So often we come back while the server still cleans up. */
 export const mostReconnects = 10;
 
-/** Everything that decides whether we send, wait, reconnect or have given up. There is one for each map. */
+/** How things stand with the connection. There is one for each map. */
 export class ConnectionState {
   /** The user is here; while inactive, only "useractive" and "userinactive" are sent. */
   active = true;
