@@ -30,6 +30,15 @@ export async function writeReviewedTexts(folder: string): Promise<void> {
   };
   await write('Reviewed.text', true);
   await write('Not reviewed.text', false);
+  const answers = Array.from({ length: commentCount }, (_, i) => ({
+    id: String(i + 1),
+    ...(i > 0 && { parent: String(i) }),
+    author: `Author ${i % 7}`,
+    dateTime: '2026-03-12T09:30:00',
+    text: `This is answer ${i + 1}, and it is as long as most of them are.`,
+  }));
+  const paragraphs = [{ text: [{ comments: answers, text: 'word' }] }];
+  await writeFile(join(folder, 'Discussed.text'), JSON.stringify({ paragraphs }));
 }
 
 /** Works on a text that many have commented on. */
@@ -48,7 +57,16 @@ export const comments: Benchmark = async (tools) => {
   for (let run = 0; run < newComments; run += 1) addedMs.push(await addComment(tools, page, run));
   const scrolled = await traceMainThread(browser, page, () => scrollThrough(page));
   await page.close();
+  const threadMs: number[] = [];
+  for (let run = 0; run < openings; run += 1)
+    threadMs.push(await openThread(tools, new URL('Discussed.text', documentAddress).href));
   return [
+    {
+      name: `All script time to open a thread of ${commentCount} answers beside its small picture`,
+      value: median(threadMs),
+      unit: 'ms',
+      limit: 50,
+    },
     {
       name: `All script time by which ${commentCount} comments delay the opening of a text`,
       value: Math.max(0, median(withAll) - median(without)),
@@ -74,6 +92,23 @@ async function openOnce({ browser }: BenchmarkTools, address: string): Promise<n
   });
   await page.close();
   return moments.find(({ name }) => name === 'opened')!.scriptMs;
+}
+
+/** In a window without room for the boxes. */
+async function openThread({ browser }: BenchmarkTools, address: string): Promise<number> {
+  const page = await newPage(browser, { viewport: { width: 1280, height: 800 } });
+  await open(page, address);
+  const moments = await traceMainThread(browser, page, () =>
+    page.evaluate(async () => {
+      performance.mark('open');
+      document.querySelector<HTMLElement>('.mivo-annotation-collapsed')!.click();
+      await new Promise((resolve) => setTimeout(resolve, 300));
+      performance.mark('opened');
+    }),
+  );
+  await page.close();
+  const [start, end] = ['open', 'opened'].map((mark) => moments.find(({ name }) => name === mark)!);
+  return end!.scriptMs - start!.scriptMs;
 }
 
 async function open(page: Page, address: string): Promise<void> {

@@ -54,9 +54,8 @@ function addComment(comments: Comments, comment: Comment | undefined, isOurs: bo
   if (!comment) return undefined;
   if (isOurs) {
     comments.threadPopup.goOnTo(comment);
-    // An answer at the end of a long thread stays in sight.
-    if (comments.list.isRoot(comment)) comments.select(comment.data.id);
-    else comments.selectById(comment.data.id);
+    // Its writer has it in view, or has gone on elsewhere.
+    comments.selectById(comment.data.id);
     if (!comments.isShown(comment)) tellOfHidden(comments);
   }
   return comments.list.rootOf(comment.data.id);
@@ -75,15 +74,10 @@ function tellOfHidden(comments: Comments): void {
 
 function removeComment(comments: Comments, comment: Comment | undefined): Comment | undefined {
   if (!comment) return undefined;
-  // Its user saves it as a new one, or lets it go.
-  if (comment.isEdit) {
-    comment.isGone = true;
-    return comment;
-  }
-  const { id } = comment.data;
-  const others = comments.list.threadOf(id).filter((member) => member !== comment);
+  const others = comments.list.threadOf(comment.data.id).filter((member) => member !== comment);
   const wasRead = comments.threadPopup.isOpenAt(comment);
-  comments.remove(id);
+  comments.lose(comment);
+  if (comment.isGone) return comment;
   const [next] = others;
   // One goes on reading the rest of the thread.
   if (wasRead && next && !others.some(({ isEdit }) => isEdit)) comments.threadPopup.open(next);

@@ -10,6 +10,8 @@ import { WritingArea } from './writing-area';
 
 const longestName = 80;
 
+export const goneNotice = (): string => _('This comment has been deleted. Your text becomes a new one.');
+
 interface BoxOptions {
   /** It stands in a panel or a pop-up, and not beside the document. */
   isCopy?: boolean;
@@ -56,6 +58,7 @@ export class CommentBox {
   private readonly avatar = createElement('td', 'mivo-annotation-img');
   private readonly caption = createElement('div', 'mivo-annotation-caption');
   private readonly content = createElement('div', 'mivo-annotation-content mivo-dont-break');
+  private readonly notice = createElement('div', 'mivo-annotation-notice');
   /** In CSS pixels, from the top of what it stands in. */
   top = 0;
   private left: number | undefined;
@@ -86,6 +89,7 @@ export class CommentBox {
       doneId: `annotation-save-${id}`,
       doneLabel: _('Save'),
       onDone: (text) => this.save(text),
+      isForWriter: () => this.isGone,
       onCancel: () => comments.commands.cancel(this),
       onGrow: () => this.refresh(),
       onFree: () => comments.docLayer.map.focus(),
@@ -98,6 +102,7 @@ export class CommentBox {
       doneId: `annotation-reply-${id}`,
       doneLabel: _('Reply'),
       onDone: (text) => comments.commands.saveReply(this.data, text),
+      isForWriter: () => this.isGone,
       onCancel: () => comments.commands.cancel(this),
       onGrow: () => this.refresh(),
       onFree: () => comments.docLayer.map.focus(),
@@ -106,7 +111,8 @@ export class CommentBox {
     this.caption.dir = 'auto';
     this.wrapper.append(this.createHead());
     if (change) this.wrapper.append(this.caption);
-    this.wrapper.append(this.content, this.editing.element, this.answering.element);
+    this.notice.role = 'status';
+    this.wrapper.append(this.content, this.notice, this.editing.element, this.answering.element);
     collapsed.hidden = true;
     container.append(this.wrapper, collapsed);
     container.addEventListener('click', () => this.onClick());
@@ -116,7 +122,6 @@ export class CommentBox {
       container.addEventListener('wheel', (event) => this.scrollDocument(event));
       container.addEventListener('keydown', (event) => this.onKeyDown(event));
     }
-    this.followPermission();
     this.fill();
   }
 
@@ -194,7 +199,11 @@ export class CommentBox {
 
   /** Tablets open documents for reading, and one comes to edit them later. */
   followPermission(): void {
-    for (const { cell, isAllowed } of this.tools) cell.hidden = !isAllowed();
+    for (const { cell, isAllowed } of this.tools) cell.hidden = this.isGone || !isAllowed();
+  }
+
+  private get isGone(): boolean {
+    return this.comments.list.get(this.data.id)?.isGone ?? false;
   }
 
   // ---- What it shows ----------------------------------------------------------------------------------------
@@ -255,6 +264,8 @@ export class CommentBox {
     classList.toggle('modify-annotation-container', this.editing.isOpen);
     classList.toggle('reply-annotation-container', this.answering.isOpen);
     this.content.hidden = this.editing.isOpen || (text === '' && change !== undefined);
+    this.notice.textContent = this.isGone ? goneNotice() : '';
+    this.followPermission();
   }
 
   /** Only shown while the boxes are small: with others, how many comments the thread has. */

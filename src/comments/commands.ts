@@ -1,10 +1,14 @@
 import type { CommandArguments } from '../map/command-sender';
 import { columnLetters } from '../base/cell-address';
-import type { CommentBox } from './box';
+import { showSnackbar } from '../kit/snackbar';
+import { goneNotice, type CommentBox } from './box';
 import type { Comments } from './comments';
 import { unsavedId, type CommentRecord } from './records';
 import { SentTexts, type SentText } from './sent-texts';
 import { openWritingDialog } from './touch-dialog';
+
+/** On the border of a cell, one could be in the one before. */
+const pixelTwips = 15;
 
 /** What a user does with comments and changes. The list itself changes only when the core says so. */
 export class CommentCommands {
@@ -53,10 +57,11 @@ export class CommentCommands {
     const { comments } = this;
     comments.unselect();
     openArea();
-    comments.select(box.data.id);
+    comments.selectById(box.data.id);
     // Only what is on the page can take the keyboard.
     comments.section.layout(true);
     box.focus();
+    if (!comments.docLayer.isSpreadsheet() && !box.options.isCopy) comments.section.showBox(box);
     if (comments.section.isCollapsed) comments.docLayer.map.fire('mobilewizardpopupresize');
   }
 
@@ -88,16 +93,30 @@ export class CommentCommands {
   }
 
   private insert(data: CommentRecord, text: string): boolean {
-    if (!this.goToCellOf(data)) return false;
+    const isNew = data.id === unsavedId;
+    if (isNew && !this.goToCellOf(data)) return false;
+    if (!isNew) this.goToPlaceOf(data);
     const isSent = this.sendOnSlide('.vyn:InsertAnnotation', {
       Text: { type: 'string', value: text },
       Author: { type: 'string', value: this.comments.authors.ownName },
     });
     if (!isSent) return false;
     this.sent.add({ text, kind: 'comment', data: { ...data, id: unsavedId, parent: '0' } });
+    // Where there is no room for its box, nobody has told yet.
+    const isTold = mode.isDesktop() && this.comments.list.get(data.id) !== undefined;
+    if (!isNew && !isTold) showSnackbar({ text: goneNotice() });
     this.comments.remove(data.id);
     this.finish();
     return true;
+  }
+
+  /** What was written in a comment that is gone stands where that was, and not wherever the caret may be. */
+  private goToPlaceOf(data: CommentRecord): void {
+    const { docLayer } = this.comments;
+    const { slides, selectedPart, map } = docLayer;
+    const part = docLayer.isSpreadsheet() ? data.tab : slides?.slideIds.indexOf(data.parthash ?? '');
+    if (part !== undefined && part >= 0 && part !== selectedPart) map.setPart(part);
+    if (docLayer.isSpreadsheet() || docLayer.isText()) this.takeCaretTo(data);
   }
 
   /** The core comments on the cell with its cursor. A text that could not be sent may have stayed at another one. */
@@ -145,14 +164,15 @@ export class CommentCommands {
   private bringBack({ text, kind, data }: SentText): void {
     const { comments } = this;
     const existing = comments.list.get(data.id);
-    const comment =
-      existing ?? comments.add({ ...data, id: unsavedId, parent: '0' }) ?? comments.list.get(unsavedId);
+    const comment = existing ?? comments.add({ ...data, parent: '0' });
     if (!comment) return;
     const { box } = comment;
-    const isReply = kind === 'reply' && existing !== undefined;
+    const isReply = kind === 'reply';
     if (mode.isDesktop()) box.bringBack(text, isReply);
     else if (isReply) this.reply(box, text);
     else this.modify(box, text);
+    // Somebody has deleted it before the text arrived.
+    if (!existing && data.id !== unsavedId) comment.isGone = true;
     comments.section.layout();
   }
 
@@ -220,6 +240,15 @@ export class CommentCommands {
   }
 
   // ---- Sending ----------------------------------------------------------------------------------------------
+
+  /** To the beginning of what the comment or change is about. */
+  takeCaretTo({ rectanglesOriginal: [place] }: CommentRecord): void {
+    const { inputForwarding, map } = this.comments.docLayer;
+    if (!place || map.isAway || !map.isPermissionEdit()) return;
+    const [x, y, , height] = place;
+    for (const type of ['buttondown', 'buttonup'] as const)
+      inputForwarding.postMouse(type, { x: x + pixelTwips, y: Math.round(y + height / 2) });
+  }
 
   /** Tells whether the command has gone out, so that nobody loses what they have written. */
   send(command: string, args: CommandArguments): boolean {

@@ -15,17 +15,25 @@ export interface ListedComment {
   setData(data: CommentRecord): void;
 }
 
+interface Order<Listed> {
+  threads: Listed[][];
+  roots: ReadonlyMap<Listed, Listed>;
+  threadsByRoot: ReadonlyMap<Listed, Listed[]>;
+}
+
 /** The comments and tracked changes of a document, their threads and their order. */
 export class CommentList<Listed extends ListedComment> {
   /** Answers stand behind what they answer. */
   all: readonly Listed[] = [];
-  /** Found when somebody asks, since the core often tells of many comments at once. */
-  private order: { threads: Listed[][]; roots: ReadonlyMap<Listed, Listed> } | undefined;
+  /** Both are found when somebody asks, since the core often tells of many comments at once. */
+  private byId: ReadonlyMap<string, Listed> | undefined;
+  private order: Order<Listed> | undefined;
 
   constructor(private readonly hasThreads: boolean) {}
 
   get(id: string): Listed | undefined {
-    return this.all.find(({ data }) => data.id === id);
+    this.byId ??= new Map(this.all.map((comment) => [comment.data.id, comment]));
+    return this.byId.get(id);
   }
 
   /** Somebody has deleted the comment, perhaps while its user wrote. */
@@ -52,7 +60,7 @@ export class CommentList<Listed extends ListedComment> {
 
   threadOf(id: string): readonly Listed[] {
     const root = this.rootOf(id);
-    return this.threads.find(([first]) => first === root) ?? [];
+    return (root && this.findOrder().threadsByRoot.get(root)) ?? [];
   }
 
   /** Some may have come to another place. */
@@ -60,11 +68,12 @@ export class CommentList<Listed extends ListedComment> {
     this.order = undefined;
   }
 
-  private findOrder(): NonNullable<typeof this.order> {
+  private findOrder(): Order<Listed> {
     if (this.order) return this.order;
     const { all } = this;
     const roots = this.hasThreads ? findRoots(all) : new Map(all.map((comment) => [comment, comment]));
-    this.order = { threads: orderByAnchor(all, roots), roots };
+    const threads = orderByAnchor(all, roots);
+    this.order = { threads, roots, threadsByRoot: new Map(threads.map((thread) => [thread[0]!, thread])) };
     return this.order;
   }
 
@@ -123,6 +132,7 @@ export class CommentList<Listed extends ListedComment> {
 
   private setAll(comments: readonly Listed[]): void {
     this.all = comments;
+    this.byId = undefined;
     this.reorder();
   }
 }

@@ -1,6 +1,7 @@
 import { CanvasSection, type Pair } from '../canvas/canvas-section';
 import { CSections } from '../canvas/sections-table';
 import type { CanvasTileLayer } from '../document/canvas-tile-layer';
+import type { CommentBox } from './box';
 import type { Comment } from './comment';
 import type { Comments } from './comments';
 import { collapsedWidthCssPixels, CommentLayout } from './layout';
@@ -9,6 +10,8 @@ import { SlideArrows } from './slide-arrows';
 const roomForBoxesCssPixels = 600;
 /** With so little of the page out of view, its margin has room for small pictures. */
 const coveredMarginCssPixels = 10;
+/** Around a box that comes into view. */
+const marginCssPixels = 10;
 
 /**
  * The room of the comments beside the document. As a section of the canvas it hears of the view, and it keeps one CSS pixel
@@ -96,11 +99,12 @@ export class CommentSection extends CanvasSection {
     if (anchorY < top || end > top + height) this.scrollTo(anchorY / app.dpiScale);
   }
 
-  /** The place in the document is in CSS pixels. */
-  scrollDownTo(bottom: number): void {
+  /** Moves the view no further than it must. Of a box that is higher, one sees the end, where one writes. */
+  showBox({ top, height }: CommentBox): void {
     const { y } = this.docLayer.map.scrollOffset();
-    const lowest = y + app.file.viewedRectangle[3] / app.dpiScale;
-    if (bottom > lowest) this.scrollTo(y + bottom - lowest);
+    const viewHeight = app.file.viewedRectangle[3] / app.dpiScale;
+    const wanted = Math.max(top + height + marginCssPixels - viewHeight, Math.min(y, top - marginCssPixels));
+    if (wanted !== y) this.scrollTo(Math.max(0, wanted));
   }
 
   private scrollTo(yCssPixels: number): void {

@@ -23,8 +23,7 @@ const timeToGetThereMs = 400;
 export class Comment extends CanvasSection {
   override documentObject = true;
   override readonly docLayer: Comments['docLayer'];
-  /** The core does not have it any more, but its user still writes in it. */
-  isGone = false;
+  private isLost = false;
   private isHighlighted = false;
   private shownBox: CommentBox | undefined;
   /** In a panel or a pop-up. */
@@ -85,9 +84,19 @@ export class Comment extends CanvasSection {
     return (this.shownBox?.isEdit ?? false) || this.copies.some(({ isEdit }) => isEdit);
   }
 
+  /** The core does not have it any more, but its user still writes in it, and reads so there. */
+  get isGone(): boolean {
+    return this.isLost;
+  }
+
+  set isGone(isGone: boolean) {
+    this.isLost = isGone;
+    for (const box of this.boxes) box.setData(box.data);
+  }
+
   setData(data: CommentRecord): void {
     this.data = data;
-    this.isGone = false;
+    this.isLost = false;
     this.updatePosition();
     for (const box of this.boxes) box.setData(data);
   }

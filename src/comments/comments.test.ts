@@ -131,6 +131,43 @@ test('a comment that comes back while its user writes in it is changed, and not 
   expect(comments.list.all).toHaveLength(1);
 });
 
+test.each<[DocumentType, 'Reply' | 'Save', object, string[]]>([
+  ['text', 'Reply', {}, ['mouse', 'mouse', 'vyn']],
+  [
+    'spreadsheet',
+    'Save',
+    { cellPos: '1500, 3000, 1200, 300', tab: 2 },
+    ['setclientpart', 'mouse', 'mouse', 'vyn'],
+  ],
+  ['presentation', 'Save', { parthash: 'second' }, ['setclientpart', 'vyn']],
+])(
+  'in a %s, what one writes in a comment that is deleted stays open, and becomes a new one in its place by "%s"',
+  (docType, button, fields, sent) => {
+    const { comments, map, layer, socket, tell } = openTestComments([describe('1', fields)], docType);
+    if (docType === 'presentation') Object.assign(layer, { slides: { slideIds: ['slide', 'second'] } });
+    map.setPart = (part) => socket.sendMessage(`setclientpart part=${part}`);
+    const { box } = comments.list.get('1')!;
+    document.body.append(box.container);
+    box.setCollapsed(false);
+    if (button === 'Reply') comments.commands.reply(box);
+    else comments.commands.modify(box);
+    field().focus();
+    field().value = 'New';
+    tell('Remove', '1', fields);
+    field().blur();
+    expect([field().value, box.container.querySelector('[role=status]')!.textContent]).toEqual([
+      'New',
+      'This comment has been deleted. Your text becomes a new one.',
+    ]);
+    socket.take();
+    press(button);
+    const messages = socket.take().filter((message) => /^(mouse|vyn|setclientpart)/.test(message));
+    expect(messages.map((message) => /^\w+/.exec(message)![0])).toEqual(sent);
+    expect(messages.at(-1)).toContain('InsertAnnotation');
+    expect(comments.list.all).toEqual([]);
+  },
+);
+
 test('answers that came while one was away stand where the core has them', () => {
   const answers = ['1', '2', '3'].map((answer) => describe(answer, { parent: answer === '1' ? '0' : '1' }));
   const { comments, receive } = openTestComments([answers[0]!, answers[2]!]);
@@ -184,8 +221,8 @@ test('the change with the caret is selected, and who selects another one takes t
   expect(selected()).toBe('change-7');
   comments.click('change-9');
   expect(socket.take().filter((message) => message.startsWith('mouse'))).toEqual([
-    'mouse type=buttondown x=1800 y=3150 count=1 buttons=1 modifier=0',
-    'mouse type=buttonup x=1800 y=3150 count=1 buttons=1 modifier=0',
+    'mouse type=buttondown x=1815 y=3150 count=1 buttons=1 modifier=0',
+    'mouse type=buttonup x=1815 y=3150 count=1 buttons=1 modifier=0',
   ]);
   receive('statechanged: .vyn:CurrentTrackedChangeId=9', 'statechanged: .vyn:CurrentTrackedChangeId=');
   expect(selected()).toBeUndefined();

@@ -10,6 +10,7 @@ import { CommentCommands } from './commands';
 import { findInCell, followPlace } from './insert-comment';
 import {
   changeId,
+  unsavedId,
   followResolved,
   readChange,
   readComment,
@@ -105,6 +106,12 @@ export class Comments {
     this.section.update();
   }
 
+  /** The core does not have it any more. Who writes in it saves that as a new one, or lets it go. */
+  lose(comment: Comment): void {
+    if (!comment.isEdit) this.remove(comment.data.id);
+    else if (comment.data.id !== unsavedId) comment.isGone = true;
+  }
+
   private importComments(records: readonly CoreRecord[]): void {
     const comments = Object.values(records).map(readComment);
     followResolved(comments);
@@ -141,7 +148,7 @@ export class Comments {
       const { data } = comment;
       const place = byId.get(data.id);
       if (place) comment.setData({ ...data, cellPos: place.cellPos, tab: place.tab ?? data.tab });
-      else if (!comment.isEdit) this.remove(data.id);
+      else this.lose(comment);
     }
   }
 
@@ -253,17 +260,9 @@ export class Comments {
   click(id: string): void {
     this.select(id);
     this.openThread(id);
-    const change = this.list.get(id);
-    if (change?.data.change) this.takeCaretTo(change);
-  }
-
-  /** The tools for changes are about the one with the caret, and that is the one that is selected here. */
-  private takeCaretTo({ data: { rectanglesOriginal } }: Comment): void {
-    const { inputForwarding, map } = this.docLayer;
-    const [x, y, , height] = rectanglesOriginal[0]!;
-    if (map.isAway || !map.isPermissionEdit()) return;
-    for (const type of ['buttondown', 'buttonup'] as const)
-      inputForwarding.postMouse(type, { x, y: Math.round(y + height / 2) });
+    const data = this.list.get(id)?.data;
+    // The tools for changes are about the one with the caret, and that is the one that is selected here.
+    if (data?.change) this.commands.takeCaretTo(data);
   }
 
   private get changeWithCaret(): Comment | undefined {

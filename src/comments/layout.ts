@@ -22,6 +22,17 @@ const longestWaitMs = 16;
 /** Even boxes out of view take a browser some time for each frame. They stay until they are so far away. */
 const behindShare = 1;
 
+/** A comment that is to be seen, and where its box goes in the column. In core pixels. */
+interface Place {
+  comment: Comment;
+  /** Its thread is selected. */
+  isSelected: boolean;
+  top: number;
+  end: number;
+  /** Of its thread. */
+  threadEnd: number;
+}
+
 /**
  * Places the boxes in a column beside the page. The column scrolls with the document as a whole, so its boxes are placed
  * anew only when something about them changes. Those far from the view are not even made.
@@ -36,9 +47,10 @@ export class CommentLayout {
   private readonly heights = new WeakMap<Element, number>();
   private readonly sizes = new ResizeObserver((entries) => this.onSizes(entries));
   private timer: ReturnType<typeof setTimeout> | undefined;
-  /** What was to be seen when the boxes were last placed, and where each thread begins, in core pixels. */
+  /** What was to be seen when the boxes were last placed. */
   private threads: readonly Comment[][] = [];
-  private tops: readonly number[] = [];
+  /** In the order of the threads, which is that of the keyboard. */
+  private places: readonly Place[] = [];
   private forgetIdle: (() => void) | undefined;
   /** What the document's view is high with all boxes. */
   private height = 0;
@@ -90,13 +102,9 @@ export class CommentLayout {
       .map((thread) => this.findShown(thread))
       .filter(({ length }) => length > 0);
     this.hideOthers(new Set(this.threads.flat()));
-    this.tops = this.findTops();
-    for (const thread of this.findMissing()) this.makeBoxes(thread);
+    this.places = this.findPlaces();
     // Only what is on the page can take the keyboard, and the view may have yet to get there.
-    // `entries()` would leave an array behind for each of a thousand threads, at every step.
-    this.threads.forEach((thread, index) => {
-      if (thread.some((comment) => comment.isEdit && !this.isMade(comment))) this.makeBoxes(index);
-    });
+    this.makeBoxes((place) => this.isNear(place, 0) || place.comment.isEdit);
     if (!mode.isDesktop())
       this.column.style.setProperty('--comment-scale', String(boxScaleAt(comments.docLayer.map)));
     this.follow(this.section.containerObject.getDocumentTopLeft());
@@ -106,7 +114,7 @@ export class CommentLayout {
   /** New boxes are put to their places before anybody sees them. */
   private onSizes(entries: readonly ResizeObserverEntry[]): void {
     for (const { target, borderBoxSize } of entries) this.heights.set(target, borderBoxSize[0]!.blockSize);
-    this.tops = this.findTops();
+    this.places = this.findPlaces();
     this.arrange(false);
     this.keepWritingInView(entries);
   }
@@ -117,20 +125,18 @@ export class CommentLayout {
     const box = this.comments.list.all.find(
       ({ existingBox }) => existingBox?.container === written,
     )?.existingBox;
-    if (box?.isEdit) this.section.scrollDownTo(box.top + this.heights.get(box.container)! + gapCssPixels);
+    if (box?.isEdit) this.section.showBox(box);
   }
 
   private arrange(isAnimated: boolean): void {
-    const { threads, tops } = this;
-    const last = threads.length - 1;
-    this.height =
-      last < 0 ? 0 : Math.round(tops[last]! + this.heightOf(threads[last]!) + gapCssPixels * app.dpiScale);
-    const [first, end] = this.findNear(aheadShare);
+    const { places } = this;
     const x = this.columnX();
-    threads.forEach((thread, index) => {
-      if (thread.some(({ existingBox }) => existingBox))
-        this.moveThread(index, x, isAnimated && index >= first && index <= end);
-    });
+    let end = 0;
+    for (const place of places) {
+      end = Math.max(end, place.end);
+      if (this.isMade(place.comment)) this.moveBox(place, x, isAnimated && this.isNear(place, aheadShare));
+    }
+    this.height = places.length > 0 ? Math.round(end + gapCssPixels * app.dpiScale) : 0;
     this.connect();
     this.makeMissing();
     // Each new box may change it again.
@@ -153,13 +159,26 @@ export class CommentLayout {
       if (comment.existingBox?.isShown && !shown.has(comment)) comment.existingBox.hide();
   }
 
-  private findTops(): number[] {
-    const places = this.threads.map((thread) => ({
+  private findPlaces(): Place[] {
+    const { threads } = this;
+    const heights = threads.map((thread) => thread.map((comment) => this.heightOf(comment)));
+    const wanted = threads.map((thread, index) => ({
       anchorY: thread[0]!.anchorY,
-      height: this.heightOf(thread),
+      height: heights[index]!.reduce((sum, height) => sum + height, 0),
     }));
-    const selected = this.threads.findIndex((thread) => this.isSelected(thread));
-    return placeThreads(places, gapCssPixels * app.dpiScale, selected);
+    const selected = threads.findIndex((thread) => this.isSelected(thread));
+    // What somebody has begun to write must not get lost among the others, either.
+    const chosen = selected < 0 ? threads.findIndex((thread) => thread.some(isEdit)) : selected;
+    const tops = placeThreads(wanted, gapCssPixels * app.dpiScale, chosen);
+    return threads.flatMap((thread, index) => {
+      let end = tops[index]!;
+      const threadEnd = end + wanted[index]!.height;
+      return thread.map((comment, member) => {
+        const top = end;
+        end += heights[index]![member]!;
+        return { comment, isSelected: index === selected, top, end, threadEnd };
+      });
+    });
   }
 
   private isSelected(thread: readonly Comment[]): boolean {
@@ -171,46 +190,43 @@ export class CommentLayout {
 
   /** Those in view soon, and those near it one after the other, if possible while there is nothing else to do. */
   private makeMissing(): void {
-    if (this.findMissing().length > 0) this.layout();
-    else if (!this.forgetIdle && this.findMissing(aheadShare).length > 0)
+    if (this.places.some((place) => this.isMissing(place, 0))) this.layout();
+    else if (!this.forgetIdle && this.places.some((place) => this.isMissing(place, aheadShare)))
       this.forgetIdle = whenIdle(() => {
         this.forgetIdle = undefined;
         // Some may be gone, which shows when they are placed anew.
         if (this.timer !== undefined) return;
-        const thread = this.findNextMissing();
-        if (thread === undefined) this.keepRoom();
+        const next = this.findNextMissing();
+        if (next === undefined) this.keepRoom();
         else {
-          this.makeBoxes(thread);
-          this.moveThread(thread, this.columnX());
+          this.makeBoxes((place) => place === next);
+          this.moveBox(next, this.columnX());
           this.takeFarBoxesOut();
         }
       }, longestWaitMs);
   }
 
-  /** Of the threads near the view, the one that comes into it first, whichever way one scrolls. */
-  private findNextMissing(): number | undefined {
+  /** The one that comes into view first, whichever way one scrolls. */
+  private findNextMissing(): Place | undefined {
     const [, top, , height] = app.file.viewedRectangle;
-    const distanceOf = (thread: number): number => Math.abs(this.tops[thread]! - top - height / 2);
-    return this.findMissing(aheadShare).toSorted((one, other) => distanceOf(one) - distanceOf(other))[0];
+    const distanceOf = (place: Place): number => Math.abs(place.top - top - height / 2);
+    return this.places
+      .filter((place) => this.isMissing(place, aheadShare))
+      .toSorted((one, other) => distanceOf(one) - distanceOf(other))[0];
   }
 
-  /** The threads that lack a box, by their places in the list. */
-  private findMissing(share = 0): number[] {
-    const [first, last] = this.findNear(share);
-    const missing: number[] = [];
-    for (let index = first; index <= last; index += 1)
-      if (!this.threads[index]!.every((comment) => this.isMade(comment))) missing.push(index);
-    return missing;
+  private isMissing(place: Place, share: number): boolean {
+    return this.isNear(place, share) && !this.isMade(place.comment);
   }
 
-  /** The first and the last thread in view, or no further from it than this share of its height. */
-  private findNear(share: number): [first: number, last: number] {
-    const [, top, , height] = app.file.viewedRectangle;
-    const start = top - height * share;
-    const end = top + height * (1 + share);
-    // The one that begins before the view may end in it.
-    const first = this.tops.findLastIndex((threadTop) => threadTop < start);
-    return [Math.max(0, first), this.tops.findLastIndex((threadTop) => threadTop <= end)];
+  /**
+   * In view, or no further from it than this share of its height. Of a thread that reaches there, more is made above, since
+   * nobody knows before how high that is, and what one reads must stay where it is.
+   */
+  private isNear({ top, end, threadEnd }: Place, share: number): boolean {
+    const [, viewTop, , height] = app.file.viewedRectangle;
+    const start = viewTop - height * share;
+    return threadEnd >= start && end >= start - height && top <= viewTop + height * (1 + share);
   }
 
   private isMade({ existingBox }: Comment): boolean {
@@ -218,57 +234,48 @@ export class CommentLayout {
   }
 
   /** The keyboard goes through them in their order. Those that are there stay, since somebody may write in them. */
-  private makeBoxes(thread: number): void {
-    const isMade = (comment: Comment): boolean => this.isMade(comment);
-    const following = this.threads.find((comments, index) => index > thread && comments.some(isMade));
-    let next = following?.find(isMade)?.box.container ?? null;
-    for (const comment of this.threads[thread]!.toReversed()) {
-      const { container } = comment.box;
-      if (!isMade(comment)) {
+  private makeBoxes(isMeant: (place: Place) => boolean): void {
+    let next: Element | null = null;
+    for (let index = this.places.length - 1; index >= 0; index -= 1) {
+      const place = this.places[index]!;
+      const { comment } = place;
+      if (!this.isMade(comment)) {
+        if (!isMeant(place)) continue;
         if (this.section.isCollapsed)
           comment.box.showReplyCount(countOpen(this.comments.list.threadOf(comment.data.id)));
-        this.column.insertBefore(container, next);
-        this.sizes.observe(container);
+        this.column.insertBefore(comment.box.container, next);
+        this.sizes.observe(comment.box.container);
       }
-      next = container;
+      next = comment.box.container;
     }
   }
 
   /** They come back when somebody scrolls there. */
   private takeFarBoxesOut(): void {
-    const [first, last] = this.findNear(behindShare);
-    this.threads.forEach((thread, index) => {
-      if (index >= first && index <= last) return;
-      for (const comment of thread)
-        if (this.isMade(comment) && !comment.isEdit && !this.isSelected(thread) && !comment.box.hasFocus()) {
-          this.sizes.unobserve(comment.box.container);
-          comment.box.takeOut();
-        }
-    });
+    const { selectedComment } = this.comments;
+    for (const place of this.places) {
+      const { comment } = place;
+      if (!this.isMade(comment) || this.isNear(place, behindShare)) continue;
+      if (comment.isEdit || comment === selectedComment || comment.box.hasFocus()) continue;
+      this.sizes.unobserve(comment.box.container);
+      comment.box.takeOut();
+    }
   }
 
   // ---- Where they go ----------------------------------------------------------------------------------------
 
-  private moveThread(index: number, columnX: number, isAnimated = false): void {
+  private moveBox({ comment, isSelected, top }: Place, columnX: number, isAnimated = false): void {
     const { isCollapsed } = this.section;
-    const thread = this.threads[index]!;
-    const isSelected = this.isSelected(thread);
+    const { box } = comment;
     const x = Math.round(columnX / app.dpiScale);
-    let y = this.tops[index]!;
-    for (const comment of thread) {
-      const { existingBox: box } = comment;
-      const top = Math.round(y / app.dpiScale);
-      y += this.heightOf([comment]);
-      if (!box) continue;
-      box.setCollapsed(isCollapsed);
-      // On tablets, others are as small or large as the document.
-      if (!mode.isDesktop()) box.showFullSize(isSelected);
-      // What is written in a narrow window lies over the page, and not outside of the window.
-      const excess = isCollapsed && !box.isCollapsed ? boxWidthCssPixels - collapsedWidthCssPixels : 0;
-      const shift = excess || (isSelected && !isCollapsed ? selectedShiftCssPixels : 0);
-      box.moveTo(this.isRightToLeft ? x + shift : x - shift, top, isAnimated);
-      box.show();
-    }
+    box.setCollapsed(isCollapsed);
+    // On tablets, others are as small or large as the document.
+    if (!mode.isDesktop()) box.showFullSize(isSelected);
+    // What is written in a narrow window lies over the page, and not outside of the window.
+    const excess = isCollapsed && !box.isCollapsed ? boxWidthCssPixels - collapsedWidthCssPixels : 0;
+    const shift = excess || (isSelected && !isCollapsed ? selectedShiftCssPixels : 0);
+    box.moveTo(this.isRightToLeft ? x + shift : x - shift, Math.round(top / app.dpiScale), isAnimated);
+    box.show();
   }
 
   /** Beside the page if there is room, else at the edge of the window. In core pixels, from the side where one begins. */
@@ -295,11 +302,8 @@ export class CommentLayout {
   }
 
   /** In core pixels. */
-  private heightOf(comments: readonly Comment[]): number {
-    let height = 0;
-    for (const { existingBox } of comments)
-      height += (existingBox && this.heights.get(existingBox.container)) || usualHeightCssPixels;
-    return height * app.dpiScale;
+  private heightOf({ existingBox }: Comment): number {
+    return ((existingBox && this.heights.get(existingBox.container)) || usualHeightCssPixels) * app.dpiScale;
   }
 
   /** One can scroll to the last box. The core's news of the document's size, and each zoom, take that away. */
@@ -310,6 +314,8 @@ export class CommentLayout {
     this.comments.docLayer.updateMaxBounds(true);
   }
 }
+
+const isEdit = (comment: Comment): boolean => comment.isEdit;
 
 function countOpen(thread: readonly Comment[]): number {
   return thread.filter(({ data }) => !data.resolved).length;

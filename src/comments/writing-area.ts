@@ -10,6 +10,8 @@ interface WritingOptions {
   doneLabel: string;
   /** Returns whether the text has gone out. If not, the area stays open with it. */
   onDone(text: string): boolean;
+  /** Only its writer can tell what becomes of the text, which stays open until then. */
+  isForWriter(): boolean;
   onCancel(): void;
   /** It needs more room. */
   onGrow(): void;
@@ -111,12 +113,12 @@ export class WritingArea {
     this.options.onGrow();
   }
 
-  private finish(): void {
+  private finish(isLeft = false): void {
     if (!this.isOpen) return;
     const text = this.field.value;
     const isEmpty = text.trim() === '' && this.textBefore === '';
     if (isEmpty || text === this.textBefore) this.cancel();
-    else {
+    else if (!isLeft || !this.options.isForWriter()) {
       // `onDone` moves the focus away, and that would otherwise send the text a second time.
       this.isOpen = false;
       if (this.options.onDone(text)) this.end();
@@ -143,7 +145,7 @@ export class WritingArea {
     app.view.commentHasFocus = false;
     // Another window has the keyboard for a while, perhaps for something to copy.
     if (document.activeElement === this.field) return;
-    this.finish();
+    this.finish(true);
   }
 
   private onKeyDown(event: KeyboardEvent): void {

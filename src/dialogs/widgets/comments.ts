@@ -1,12 +1,21 @@
 import { imageAddress } from '../../base/resource-address';
 import type { CommentNode } from '../../comments/tree';
 import type { BuildWidget } from '../builder';
+import { whenNear } from '../../kit/when-near';
 import { appendArrow, buildDeeper, createContent, createEntry } from './explorable';
 
 /** Comments where there is no room for them beside the document: copies of the boxes that stand there. */
 
-export const comment: BuildWidget = (parent, { annotation }: CommentNode) => {
-  parent.append(annotation.createCopy().container);
+/** The others of a long thread are made when somebody gets near them. */
+const madeAtOnce = 20;
+
+export const comment: BuildWidget = (parent, { annotation }: CommentNode, builder) => {
+  const create = (): Element => annotation.createCopy().container;
+  if (parent.childElementCount < madeAtOnce || annotation.isEdit) parent.append(create());
+  else {
+    const place = builder.append(parent, 'div', 'comment-to-come');
+    whenNear(place, () => place.replaceWith(create()));
+  }
   return false;
 };
 
