@@ -106,7 +106,7 @@ export class Painter {
     return true;
   }
 
-  /** Who moves the view after a display frame was drawn would always be seen one later. From the next one on, draws after them. */
+  /** The view was moved after we had drawn. So that this isn't always seen one frame late, we draw after it from now on. */
   onMove(): void {
     if (!this.isUpdating || this.drawnFrame !== document.timeline.currentTime) return;
     cancelAnimationFrame(this.displayFrame!);

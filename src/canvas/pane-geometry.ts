@@ -73,7 +73,7 @@ export class PaneGeometry {
     if (isHigher || newSize.x > oldSize.x) map.fire('sizeincreased');
   }
 
-  /** Who has scrolled away from it reads something else, or has just tapped there. */
+  /** Otherwise the user has scrolled away to read something else, or has just tapped there. */
   private isWorkInSight(): boolean {
     const { map } = this.layer;
     if (!map.docLoadedOnce) return false;

@@ -6,7 +6,7 @@ export interface DecodedBitmap extends ImageBitmap {
 }
 
 interface Decoding {
-  /** Whoever has no more use for the bytes hands over their buffer, which frees it at once; there must be nothing else in it. */
+  /** Frees the bytes at once, for callers who need them no more. The buffer must hold nothing else. */
   transfer?: ArrayBuffer[];
   /** Somebody waits for it, and what it covers matters less. */
   isUrgent?: boolean | undefined;

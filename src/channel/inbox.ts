@@ -35,7 +35,7 @@ export class Inbox {
   }
 
   /**
-   * Whoever opens a document wants to see it. From now on, what shows it is handled first. Once it is on screen, or when
+   * From now on, what shows the document is handled first. Once it is on screen, or when
    * that takes its time, come `next` and everything else, in its order.
    */
   showPicture(next: () => void): void {

@@ -2,7 +2,7 @@ import type { Map } from '../map/map';
 import { retryActivation } from './retry-activation';
 import { retryAfterUnloading } from './unloading-retry';
 
-/** Who waits for a network that is there again expects the document in seconds. */
+/** Once the network is back, the document should follow within seconds. */
 const longestPauseMs = 10_000;
 
 /**

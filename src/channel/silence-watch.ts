@@ -1,6 +1,6 @@
 import type { Delivery } from './delivery';
 
-/** Who types for longer without any answer should know that the document is away. */
+/** After so long without an answer, the user is told that the document is away. */
 const shortestSilenceMs = 4000;
 /** A busy core needs its time; all the same, nobody should wait for minutes. */
 const longestSilenceMs = 30_000;

@@ -152,7 +152,7 @@ export class CommentCommands {
   }
 
   /**
-   * Who answers at the beginning of a thread has read all of it. Cores put an answer right behind what it answers, and
+   * An answer at the beginning of a thread belongs at its end. Cores put an answer right behind what it answers, and
    * would have the later one first.
    */
   private findAnswered(data: CommentRecord): CommentRecord {

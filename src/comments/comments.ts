@@ -74,7 +74,7 @@ export class Comments {
     );
   }
 
-  /** Who closes the page has finished writing. The browser asks first when that can't go out. */
+  /** Closing the page sends a comment that is being written. If that can't go out, the browser asks first. */
   private onLeave(event: Event): void {
     const { activeElement } = document;
     const isWritten = (): boolean => this.list.all.some(({ isEdit }) => isEdit);
@@ -180,7 +180,7 @@ export class Comments {
     );
   }
 
-  /** Who cannot see the mark in the cell's corner hears this. */
+  /** For screen readers, in place of the mark in the cell's corner. */
   get nameInCell(): string | undefined {
     return findInCell(this)?.box.container.ariaLabel ?? undefined;
   }

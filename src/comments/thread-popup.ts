@@ -38,7 +38,7 @@ export class ThreadPopup {
     else this.close();
   }
 
-  /** Who has answered in it goes on with the answer, which on slides is a comment of its own. */
+  /** After an answer, shows that: on slides, it is a comment of its own. */
   goOnTo(answer: Comment): void {
     if (this.shown && !this.comments.list.threadOf(answer.data.id).includes(this.shown)) this.open(answer);
   }

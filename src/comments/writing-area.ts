@@ -139,7 +139,7 @@ export class WritingArea {
     if (hasFocus) this.options.onFree();
   }
 
-  /** Who goes on elsewhere has finished. */
+  /** A comment is finished when one goes on elsewhere. */
   private onLostFocus({ relatedTarget }: FocusEvent): void {
     if (relatedTarget instanceof Node && this.element.contains(relatedTarget)) return;
     app.view.commentHasFocus = false;

@@ -45,7 +45,7 @@ export abstract class DocumentBounds extends DocumentUnits {
     return true;
   }
 
-  /** Whoever has made the view's size larger, such as the comments, does so again afterwards. */
+  /** This also resets the view's size. The comments, which make it larger, do so again afterwards. */
   private updateDocumentPixels(): void {
     const [width, height] = app.file.size.twips;
     app.file.size.pixels = [

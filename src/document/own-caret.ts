@@ -78,7 +78,7 @@ export class OwnCaret {
     if (!this.map.isCursorVisible) this.isPlaceOutdated = true;
   }
 
-  /** Who types does not want to be carried away any more. */
+  /** Typing ends the following of another user. */
   private stopFollowing(): void {
     const { map, layer } = this;
     if ((layer.followsUser || layer.followsEditor) && map.lastActionByUser) map.setFollowing(false);

@@ -9,7 +9,7 @@ import { isHeard } from './told-view';
 
 const idleMs = 5000;
 const tickMs = 750;
-/** Who edits moves about less, and the core has other things to do. */
+/** While one edits, one moves about less, and the core has other things to do. */
 const limits = { reading: { tiles: 10, rings: 5 }, editing: { tiles: 5, rings: 3 } };
 
 /**

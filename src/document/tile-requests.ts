@@ -11,7 +11,7 @@ import type { TileStore } from './tile-store';
 import { isHeard } from './told-view';
 import { confirmation, tilesMessage, type EarlyRequest } from './view-messages';
 
-/** Whoever has not answered by then has lost the question. */
+/** After so long without any answer, the core has lost the question. */
 const patienceMs = 5000;
 
 /**

@@ -63,7 +63,7 @@ export class InterfaceMode {
     manager.folibar?.onAdd(manager.map);
   }
 
-  /** Who may only read needs the menus, but not the tools. */
+  /** Readers get menus in place of the tabs. */
   adaptFolibar(permission: string): void {
     const { manager } = this;
     const { map } = manager;
@@ -90,7 +90,7 @@ export class InterfaceMode {
     if (map.docLayer) map.menubar.onDocLayerInit();
   }
 
-  /** Whoever opens a document wants to see that first: until then, the bars only have their place. */
+  /** The document comes first: until one sees it, the bars only have their place. */
   addClassicBarsSoon(): void {
     const { map } = this.manager;
     const emptyBar = document.createElement('div');

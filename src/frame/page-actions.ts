@@ -138,7 +138,7 @@ function openRevisionHistory(map: DocumentMap): void {
   if (Params.revHistoryEnabled) map.openRevisionHistory();
 }
 
-/** Who may only read searches in the page's own field, and so do all where the core has no dialog for it. */
+/** Readers search in the page's own field, and so does everybody where the core has no dialog for it. */
 function search(map: DocumentMap): void {
   const hasDialog = map.stateChangeHandler.getItemValue('.vyn:SearchDialog') !== 'disabled';
   if (!map.isPermissionReadOnly() && hasDialog) {

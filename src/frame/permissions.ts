@@ -99,7 +99,7 @@ function enterEditMode(map: DocumentMap): void {
   if (globalThis.ThisIsTheAndroidApp) postMobileMessage('EDITMODE on');
 }
 
-/** Who begins to write sees the caret where it was, or else the beginnings of the lines that were read. */
+/** The document in its own size, with the caret where it was, or else with the beginnings of the lines. */
 function showInOwnSize(map: DocumentMap): void {
   const { zoom } = map.options;
   if (map.getZoom() === zoom) return;

@@ -97,7 +97,7 @@ export class UserList {
     };
     this.users.set(viewId, user);
     this.panel.add(user);
-    // Those who come with us were here before.
+    // Users who are told together with us were here before.
     this.isOpening ||= isOwn;
     this.news = _('%user has joined').replace('%user', () => username);
   }

@@ -1,4 +1,4 @@
-/** Who holds a key down wants to hear where it led, and not each step on the way. */
+/** While a key is held down, only the place where it led is read out. */
 const restMs = 300;
 
 let region: HTMLElement | undefined;

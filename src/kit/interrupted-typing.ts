@@ -1,4 +1,4 @@
-/** Who goes on without such a pause has not looked up yet. */
+/** Without such a pause, the user has not looked up from the keys yet. */
 const pauseMs = 700;
 
 let lastLetterMs = 0;

@@ -27,7 +27,7 @@ export interface MenuBarHandlers {
 export class MenuBar {
   private readonly hooks = new AbortController();
   private opened: MenuList | undefined;
-  /** Who goes to a title to click it has opened it on the way. That click must not close it again. */
+  /** The mouse has opened the menu on its way to the title, so the click that follows must not close it again. */
   private isOpenedByHover = false;
 
   constructor(

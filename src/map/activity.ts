@@ -153,7 +153,7 @@ export class Activity {
     this.dimDialog = dialog;
   }
 
-  /** Who has been reading may not look up before the next word, or before changing the last one. */
+  /** A key that writes wakes the document, too, and is not lost: one may type on without looking up. */
   private writeOn(dialog: Dialog, event: KeyboardEvent): void {
     const { key, ctrlKey, altKey, metaKey } = event;
     const writes = /^(.|Backspace|Delete|Home|End|(Arrow|Page)\w+)$/u.test(key);

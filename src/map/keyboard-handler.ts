@@ -42,7 +42,7 @@ export class Keyboard extends Handler {
     document.addEventListener('keydown', this.onKeyAnywhere, { signal, capture: true });
   }
 
-  /** Who may edit wants to type at once. */
+  /** When editing is allowed, the text field gets the focus, so that one can type at once. */
   private onTabbedTo(): void {
     const { map } = this;
     if (map.isPermissionEdit()) map.focus(map.canAcceptKeyboardInput());

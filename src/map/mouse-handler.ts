@@ -9,7 +9,7 @@ export const QOButtons = { left: 1, middle: 2, right: 4 } as const;
 export const EventButtons = { left: 0, middle: 1, right: 2 } as const;
 
 const longPressMs = 500;
-/** Who reads clicks to open links, and a click that turns out to be a double click must not open one. */
+/** For readers, a click opens a link. So long we wait whether it becomes a double click, which must not. */
 const readOnlyClickMs = 250;
 const hoverMs = 100;
 

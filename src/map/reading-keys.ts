@@ -23,7 +23,7 @@ export function isReadingKey({ keyCode, ctrlKey, metaKey, altKey, shiftKey }: Ke
   );
 }
 
-/** Who may not edit moves through the document with the keys that otherwise move the caret. */
+/** For readers, the keys of the caret move through the document. */
 export function moveByKey(map: Map, event: KeyboardEvent, key: number): void {
   const { keyCode, shiftKey } = event;
   const [x, y] = directions[keyCode] ?? [0, 0];
@@ -41,7 +41,7 @@ function zoom(map: Map, { repeat }: KeyboardEvent, steps: number): void {
   map.zoomIn(steps * map.options.keyboardZoomOffset, { animate: true });
 }
 
-/** Who selected something with the mouse goes on with the keyboard. */
+/** With Shift, these keys extend what the mouse has selected. */
 function extendSelection(map: Map, key: number): void {
   if (map.docLayer?.textSelections.text.empty() === false)
     map.docLayer.inputForwarding.postKey('input', 0, key);

@@ -65,7 +65,7 @@ export class TouchGesture extends Handler {
     });
   }
 
-  /** Who only reads neither selects words nor opens menus. */
+  /** For readers, a finger neither selects words nor opens menus. */
   private onPermission(permission: string | undefined): void {
     const change = permission === 'edit' ? 'on' : 'off';
     this.gestures[change]('doubletap', this.onDoubleTap);

@@ -45,7 +45,7 @@ export class WindowFocus {
     }
   }
 
-  /** Whoever had the keyboard last gets it back, unless the user is at something beside the document. */
+  /** Gives the keyboard back to the window that had it last, unless the user is at something beside the document. */
   restore(): void {
     if (isControlFocused(this.map)) return;
     if (this.winId === 0) this.map.fire('editorgotfocus');

@@ -57,7 +57,7 @@ function stepTo(step: Step, current: number, count: number): number | undefined 
   return step >= 0 && step < count ? step : undefined;
 }
 
-/** Who only reads has no caret that the view would follow. The end of the page before stays in sight. */
+/** Readers have no caret that the view would follow. The end of the page before stays in sight. */
 function scrollToPage(map: Map, [x, y]: Rectangle): void {
   const top = map.docLayer?.twipsToLatLng(new Point(x, y));
   if (top) map.scrollTop(map.project(top).y - map.getSize().y / 4, { update: true });

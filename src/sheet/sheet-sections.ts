@@ -120,7 +120,7 @@ export class SheetSections {
     for (const Header of [CornerHeader, RowHeader, ColumnHeader]) this.add(new Header(this.layer));
   }
 
-  /** Whoever has selected whole columns or rows means these. False when nobody has, or has selected everything. */
+  /** Opens the menu of the columns or rows that are selected as a whole. False when there are none, or all are. */
   openHeaderMenu(): boolean {
     const { wholeColumnSelected, wholeRowSelected } = this.layer.map;
     if (wholeColumnSelected === wholeRowSelected) return false;

@@ -9,7 +9,7 @@ export interface EarlyInput {
 
 const modifiers = new Set(['Shift', 'Control', 'Alt', 'AltGraph', 'Meta', 'CapsLock']);
 
-/** Who sees the document wants to work with it. What it can't take yet is kept until it is there. */
+/** The early picture looks like a document that one can work with. What one does there is kept until it is one. */
 export function keepEarlyInput(): void {
   const events: EarlyInput['events'] = [];
   const hooks = new AbortController();

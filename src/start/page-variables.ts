@@ -1,4 +1,4 @@
-/** Whoever serves the page writes its variables as data, not as script: no value can turn into code. */
+/** The server writes the variables as data, not as script, so that no value can turn into code. */
 export function readPageVariables(): void {
   for (const block of document.querySelectorAll('script.page-variables'))
     Object.assign(globalThis, JSON.parse(block.textContent));

@@ -27,7 +27,7 @@ export class PhonePanel implements PageOwner {
   /** The last one is in sight. */
   private readonly pages: PanelPage[] = [];
   private refreshTimer: ReturnType<typeof setTimeout> | undefined;
-  /** Whoever opened the panel was writing, and goes on with that afterwards. */
+  /** The user was writing when the panel opened, and will go on with that afterwards. */
   private wasWriting = false;
 
   onAdd(map: DocumentMap): void {
@@ -123,7 +123,7 @@ export class PhonePanel implements PageOwner {
     tellNativePart('hideProgressbar');
   }
 
-  /** Who goes on to something else has done with the menu of a long press. */
+  /** The menu of a long press goes when anything else opens. */
   private dropMenu(): void {
     const { pages } = this;
     const index = pages.findIndex(({ isContextMenu }) => isContextMenu);

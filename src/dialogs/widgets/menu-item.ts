@@ -71,7 +71,7 @@ function disableWithCommand(map: DocumentMap, command = '', entry: HTMLButtonEle
   });
 }
 
-/** Who has chosen from a menu is done with it. The other panels stay. */
+/** After a choice, the menu closes. Other panels stay. */
 function closePanel(map: DocumentMap, { isContextMenu }: BuilderHost): void {
   if (isContextMenu) map.fire('closemobilewizard');
   else if (app.phonePanelShows === 'insertion' || app.phonePanelShows === 'menu') pressOpener();

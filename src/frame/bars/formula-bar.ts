@@ -128,7 +128,7 @@ function createFormulaPlace(): HTMLElement {
   return wrapper;
 }
 
-/** Who comes to the field wants to go to another cell. */
+/** The first click selects the address, to be replaced by that of another cell. */
 function selectAtFirstPress(event: MouseEvent): void {
   const field = event.currentTarget;
   if (!(field instanceof HTMLInputElement) || field === document.activeElement) return;

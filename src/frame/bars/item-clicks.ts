@@ -6,7 +6,7 @@ import { describeColourPanel, isColourItem, applyColour } from './colours';
 import { runItemCommand } from './item-commands';
 import { showSearchBar } from './search-bar';
 
-/** Who clicks these goes on clicking, or opens a panel that takes the keyboard itself. */
+/** They are clicked several times in a row, or open a panel that takes the keyboard itself. */
 const leavesFocus = new Set(['zoomin', 'zoomout', 'mobile_wizard', 'insertion_mobile_wizard']);
 
 /** What items and entries do that run no office command, by id. */

@@ -9,7 +9,7 @@ export function leaveByEscape(map: DocumentMap, bar: HTMLElement): void {
   });
 }
 
-/** Who has typed a number or a name and presses Enter goes on writing. */
+/** Enter in a field of a bar, as behind a font's size, leads back to the document. */
 export function leaveByEnter(map: DocumentMap, panel: HTMLElement): void {
   panel.addEventListener('keydown', (event) => {
     const isInField = event.target instanceof HTMLInputElement && event.target.selectionStart !== null;

@@ -188,7 +188,7 @@ export class StatusBar implements Control {
 
 const zoomButtons = new Set(['zoomin', 'zoomout']);
 
-/** Who uses the keyboard presses these again. In the document, a second Enter would replace what was found. */
+/** They keep the focus, to be pressed again. In the document, a second Enter would replace what was found. */
 const stepButtons = new Set(['prev', 'next', 'searchprev', 'searchnext']);
 
 /** The function that stands for no function. */

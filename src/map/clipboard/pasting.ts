@@ -102,7 +102,7 @@ export class Pasting {
     });
   }
 
-  /** Whoever types on right after a paste writes behind it, or is told that there is none. */
+  /** Holds back what is typed right after a paste, so that it comes behind it. */
   private async takeTurn(prepare: Parameters<Turns['take']>[0]): Promise<void> {
     const isPasted = await app.socket?.turns.take(prepare);
     if (!isPasted) this.map.uiManager.showSnackbar(_('Nothing was pasted.'));

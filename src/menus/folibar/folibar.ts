@@ -167,7 +167,7 @@ export class Folibar implements RemovableFolibar, BuilderHost {
       this.container.scrollLeft = 0;
       this.updateArrows();
       requestAnimationFrame(() => header.scrollIntoView({ block: 'nearest', inline: 'nearest' }));
-      // Who walks through the tabs with the keyboard stays there, and a change of context moves no focus.
+      // The keyboard can walk through the tabs, and a change of context moves no focus.
       // Only a tool that is hidden now can't keep it.
       if (loses || (event instanceof MouseEvent && event.detail > 0)) this.map.focus();
     };

@@ -92,7 +92,7 @@ export class AutoFillMarkerSection extends CanvasSection {
     this.setMarkerPosition();
   }
 
-  /** Who writes in the cell wants to see and reach the text there. */
+  /** It would cover the text of a cell that one writes in. */
   private get isInTheWay(): boolean {
     return this.docLayer.map.isCursorVisible;
   }

@@ -63,7 +63,7 @@ export class CellCursor {
     this.corePixels = undefined;
   }
 
-  /** Who begins to edit goes on where the sheet was read, and not at the cursor. */
+  /** When editing begins, the view must stay where the sheet was read, and not jump to the cursor. */
   private hideFromReader([, , , , column, row]: number[]): void {
     this.hide();
     this.followedCell = new Point(column!, row!);

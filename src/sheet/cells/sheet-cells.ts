@@ -59,7 +59,7 @@ export class SheetCells {
     this.layer.painter.sections.addSection(this.autoFill);
   }
 
-  /** Who only reads has neither cursor nor selection, and the core does not tell them again. */
+  /** Readers see neither cursor nor selection, and the core does not tell them again when editing begins. */
   private showAgain(): void {
     for (const type of ['cellcursor', 'cellselectionarea']) this.layer.replay.own(type);
   }

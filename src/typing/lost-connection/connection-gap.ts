@@ -124,7 +124,7 @@ export class ConnectionGap {
       return true;
     }
     if (offer.isOpen && leadsElsewhere(kind)) {
-      // Who has not seen yet that the text has no place means a place in that text.
+      // The user can't have read the offer yet, and so means a place in that text.
       if (offer.isBlind && !hasOwnPlace(message)) {
         if (kind === 'change') this.tellLoss();
         return true;

@@ -3,7 +3,7 @@ import type { Map } from '../../map/map';
 import { showTyped } from './typed-summary';
 import type { UnsentText } from './unsent-text';
 
-/** Who sees none of the letters for longer stops, or types them again. */
+/** When letters stay invisible for longer, people stop, or type them again. */
 const longestBlindMs = 2000;
 const lookMs = 100;
 
