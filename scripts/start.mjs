@@ -1,13 +1,14 @@
 // Builds the page and serves the sample documents until it is stopped: `npm start [folder of documents]`.
 // With --watch it builds again whenever a source of the page changes.
 import { once } from 'node:events';
-import { existsSync } from 'node:fs';
+import { statSync } from 'node:fs';
 import { createServer } from 'node:net';
 import { giveUp, installPackages } from './install.mjs';
 
 const parameters = process.argv.slice(2);
 const chosenFolder = parameters.find((parameter) => !parameter.startsWith('--'));
-if (chosenFolder && !existsSync(chosenFolder)) giveUp(`There is no folder ${chosenFolder}.`);
+if (chosenFolder && !statSync(chosenFolder, { throwIfNoEntry: false })?.isDirectory())
+  giveUp(`There is no folder ${chosenFolder}.`);
 
 const { PORT } = process.env;
 const reserved = await reservePort(Number(PORT || 9980)).catch((error) => {
