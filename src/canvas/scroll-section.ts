@@ -140,7 +140,7 @@ export class ScrollSection extends CanvasSection {
   }
 
   override onMouseWheel(_point: Pair, [x, y]: Pair, event: WheelEvent): void {
-    // That zooms.
+    // With Ctrl, the wheel zooms.
     if (event.ctrlKey) {
       this.wheel.stop();
       return;

@@ -37,7 +37,7 @@ export class SectionDrawing {
     context.resetTransform();
   }
 
-  /** That empties the canvas, which then is black. */
+  /** A new size empties the canvas, which then is black. */
   resize(width: number, height: number): void {
     Object.assign(this.canvas, { width, height });
     this.isEmpty = true;

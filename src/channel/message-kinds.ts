@@ -88,7 +88,7 @@ export function kindInLine(message: OutgoingMessage): MessageKind {
   return /^window(mouse .*type=buttondown|key .*type=input)/.test(String(message)) ? 'move' : 'release';
 }
 
-/** What one types after that belongs elsewhere. */
+/** After such a message, what one types belongs elsewhere. */
 export function leadsElsewhere(kind: MessageKind): boolean {
   return kind === 'move' || kind === 'change';
 }

@@ -24,7 +24,7 @@ export class SilenceWatch {
     private readonly hooks: {
       /** The core owes an answer, and nothing at all comes. Or something has come again. */
       onSilence: (isSilent: boolean) => void;
-      /** That connection is dead. */
+      /** The connection is dead. */
       onDeath: () => void;
     },
   ) {}

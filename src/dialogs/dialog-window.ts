@@ -101,7 +101,7 @@ export class DialogWindow {
     frame.content.append(this.widgets);
     if (this.isPopup) {
       fenceIn(frame.element, this.onClose);
-      // What says why one has to wait names the pop-up that nothing has opened.
+      // A pop-up that nothing has opened, such as a notice to wait, gets its name from its text.
       frame.element.ariaLabel ??= this.widgets.querySelector('.ui-text')?.textContent ?? null;
     }
     this.deferLongRest();
@@ -180,8 +180,8 @@ export class DialogWindow {
     const first = (wanted && tabStopsIn(wanted)[0]) ?? wanted ?? tabStopsIn(this.widgets)[0];
     // Without a field, it is for the button that Enter would press there.
     const button = first?.closest('.ui-button-box')?.querySelector<HTMLElement>('.is-default');
-    // Nobody gets to a text by Tab. Where there are but buttons, it is what the dialog is for, and is read out with its
-    // name, also once the core has changed it.
+    // Tab leads to no text. In a dialog with nothing but buttons, the text is what matters, and is read out with
+    // the dialog's name, also once the core has changed it.
     if (!this.isPopup && tabStopsIn(this.widgets)[0]?.closest('.ui-button-box')) {
       this.widgets.id = `${this.data.id}-widgets`;
       this.element.setAttribute('aria-describedby', this.widgets.id);

@@ -17,7 +17,7 @@ export function unitOf(text: string | null | undefined): string {
 export function numberWithoutUnit(text: string | null | undefined): string {
   const [number] = /-?[\d.,]*\d/.exec((text ?? '').replaceAll(/\s/g, '')) ?? [''];
   const separator = /[.,](?=\d*$)/.exec(number)?.[0];
-  // What stands there more than once only groups the digits.
+  // A sign that stands there more than once only groups the digits.
   if (!separator || number.split(separator).length > 2) return number.replaceAll(/[.,]/g, '');
   const at = number.lastIndexOf(separator);
   return `${number.slice(0, at).replaceAll(/[.,]/g, '')}.${number.slice(at + 1)}`;

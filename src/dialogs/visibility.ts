@@ -24,7 +24,7 @@ export function revealIn(list: HTMLElement, entry: Element): void {
     DOMRect,
     DOMRect,
   ];
-  // What lies over the ends must not cover it.
+  // The arrows over the ends must not cover it.
   const margin = Number.parseFloat(getComputedStyle(list).scrollPaddingInlineStart) || 0;
   const left = distanceInto(outer.left + margin, outer.right - margin, inner.left, inner.right);
   const top = distanceInto(outer.top, outer.bottom, inner.top, inner.bottom);

@@ -11,7 +11,7 @@ interface WindowImage {
  * we hold.
  */
 export class PaintedWindows {
-  /** Those of the whole page, the last used first. */
+  /** The pictures of all windows on the page, the last used first. */
   static readonly images: WindowImage[] = [];
   /** Windows for which we have asked again and got nothing yet. */
   private readonly waiting = new Set<string>();

@@ -32,7 +32,7 @@ export class SearchRequests {
 
   /** `send` is given the place where the text so far was found. */
   add(send: (found?: SearchResult) => void, isGrowing: boolean): void {
-    // Nobody needs to see where the beginning of a text stands that is longer already.
+    // The user has typed on, so nobody needs the place of the shorter text.
     if (isGrowing && this.pending.at(-1)?.isSent === false) this.pending.pop();
     const before = this.pending.at(-1);
     const request: Request = { isSent: false, isOutdated: false, onAnswer: [] };

@@ -34,7 +34,7 @@ interface SearchAnswer {
 
 /** What the core has found, and the grey marks over it. The match that one is at is selected like other text. */
 export class SearchResults {
-  /** Those of the last answer with more than one. */
+  /** The results of the last answer that had several. */
   all: SearchResult[] | undefined;
   /** The last one that came alone. */
   last: SearchResult | undefined;

@@ -120,7 +120,7 @@ export class SelectionHandles {
     map.on('mousedown', () => (this.mouse = undefined), signal);
   }
 
-  /** They hang over the next line, so with a mouse one sees them only at the end of the selection that one is about. */
+  /** They hang over the next line. So with a mouse, one sees only the one that the mouse is near. */
   private showNear(): void {
     for (const handle of Object.values(this.markers)) {
       if (!handle.getMap()) continue;
@@ -129,7 +129,7 @@ export class SelectionHandles {
     }
   }
 
-  /** One comes from the selected text. Who comes from the line below wants to read that. */
+  /** Near from above, where the selected text is. From below, one wants to read the next line, which it would cover. */
   private isMouseNear(handle: SelectionHandle): boolean {
     if (!this.mouse) return false;
     const { x, y } = this.mouse.subtract(this.map.latLngToContainerPoint(handle.getLatLng()));

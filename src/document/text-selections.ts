@@ -131,8 +131,8 @@ export class TextSelections {
 
   setContent(html: string): void {
     this.map.fire('selectioncontent', { content: html });
-    // What is selected on the way to the user's place is not for the clipboard. That nothing is, bars must know: they would
-    // align a shape in place of the text in it.
+    // While we look for the user's place, selections are not for the clipboard. But bars must know when nothing is selected,
+    // or they would align a shape in place of the text in it.
     if (html && this.map.textInput.isFindingPlace) return;
     // A sheet tells which cells are selected.
     if (html && html.length < longestSpokenHtml && !this.layer.isSpreadsheet())

@@ -17,7 +17,7 @@ export class Tile {
   /** How many changes of the document here the core has not yet answered with new content. */
   _invalidCount = 0;
 
-  /** That of the coordinates. */
+  /** The key of the coordinates. */
   readonly key: string;
 
   constructor(readonly coords: TileCoordData) {

@@ -116,7 +116,7 @@ export class Gestures extends EventHub<GestureEvents> {
     } else if (this.phase === 'parting') {
       const { distance } = this.measure();
       if (Math.abs(distance - this.pinchStartPixels) <= restPixels) return;
-      // What it took to be sure does not count, or the pinch would begin with a jump.
+      // The way that the fingers have gone so far doesn't count, or the pinch would begin with a jump.
       this.pinchStartPixels = distance;
       this.phase = 'pinching';
       this.report('pinchstart', event);

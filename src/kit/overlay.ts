@@ -43,7 +43,7 @@ export function openOverlay(anchor: Element, content: HTMLElement, options: Over
   });
   overlay = opened;
   options.onShow?.();
-  // What `onShow` filled in counts.
+  // `onShow` may have filled it, and so changed its size.
   opened.place();
   if (opened.wantsFocus) tabStopsIn(panel)[0]?.focus();
 }

@@ -99,7 +99,7 @@ export class Popup {
     this.element.hidePopover();
     if (!this.wasInPage) this.element.remove();
     this.options.onClose?.();
-    // What was chosen comes first, and may open the next one.
+    // The action that was chosen runs first, and may open the next pop-up.
     queueMicrotask(runPostponed);
   }
 }

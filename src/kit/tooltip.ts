@@ -69,7 +69,7 @@ function showSoon(element: Element, delayMs: number): void {
 
 function show(element: Element): void {
   const text = element.getAttribute(titleAttribute);
-  // What it opened says more, and lies in the same place.
+  // The element has opened something that says more, and lies in the same place.
   if (!text || !element.isConnected || element.ariaExpanded === 'true') return;
   tip.className = 'tooltip';
   tip.textContent = text;

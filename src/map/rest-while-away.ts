@@ -50,7 +50,7 @@ const types = [
 /** With these, a finger may begin to scroll, and each press is told once more as that of a mouse. */
 const isFirstTouch = ({ type }: Event): boolean => type === 'pointerdown' || type === 'touchstart';
 
-/** They lead through the page. In a menu, all do: what one chooses there is a click. */
+/** Keys that lead through the page. In a menu, all do, since a choice there counts as a click. */
 function isLeadingKey({ key }: KeyboardEvent, target: Element): boolean {
   if (/^(Tab|Escape|Shift|Control|Alt|AltGraph|Meta|F\d+)$/.test(key)) return true;
   if (target.closest('.menu, .menu-bar')) return true;

@@ -114,7 +114,7 @@ export class Menubar implements RemovableMenubar {
 
   private onUpdatePermission(permission: string): void {
     if (permission === this.builtFor) runWithoutPopups(this.rebuild);
-    // What is open may offer what is forbidden now.
+    // An open menu may offer what is forbidden now.
     else this.rebuild();
   }
 

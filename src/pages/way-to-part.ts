@@ -145,7 +145,7 @@ export class WayToPart {
     return true;
   }
 
-  /** Nobody can tell any more for which part it was what waits, so it must not count as typed where the caret was. */
+  /** The part that the waiting messages were for is uncertain now, so they must not count as typed where the caret was. */
   private onOutage(): void {
     if (this.isUnderWay)
       app.socket!.turns.goAhead(() => app.socket!.sendMessage(`setclientpart part=${this.look().part}`));

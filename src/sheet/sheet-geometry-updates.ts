@@ -86,7 +86,7 @@ export class SheetGeometryUpdates {
       layer.sheetGeometry = geometry;
       layer.sections.addHeaders();
     }
-    // What the core told of places before this was not to be understood yet.
+    // What the core has told of places needs the geometry to be understood.
     layer.replay.all();
     layer.sections.addRemoveGroupSections();
     layer.sections.adjustForLayoutChange();

@@ -51,7 +51,7 @@ function reloadSoon(map: Map): void {
 }
 
 function reloadWithoutLoss(map: Map): void {
-  // That would open again what the user has closed meanwhile.
+  // Loading the page anew would open again what the user has closed meanwhile.
   if (map.connection.ended) return;
   if (map.connection.hasUnsentText) setTimeout(() => reloadWithoutLoss(map), 1000);
   else reloadPage();

@@ -201,7 +201,7 @@ export class CoreWindows implements FocusableDialog {
   closeDialog(id: number | string, notify: boolean): void {
     const { map } = this;
     const windowId = toWindowId(id);
-    // What was opened from it goes with it.
+    // Windows that were opened from this one close with it.
     for (const later of this.sortedIds()) if (later > windowId) this.closeDialog(later, true);
     if (globalThis.ThisIsTheiOSApp) bars.get('editbar')?.enable('closemobile');
     if (notify) {

@@ -7,7 +7,7 @@ import { selectionOf, type ListNode } from './list-box';
 /** Where people look for or replace something, they type. */
 const textFields = ['searchterm', 'replaceterm'];
 
-/** Those of the sidebar, which are lists on phones, too. */
+/** Boxes of the sidebar that are lists on phones, too. */
 const lists = new Set(
   'applystyle fontnamecombobox fontsizecombobox fontsize FontBox rotation LB_ANGLE LB_DISTANCE'.split(' '),
 );

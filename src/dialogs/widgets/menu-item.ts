@@ -82,7 +82,7 @@ function run(node: MenuItemNode, map: DocumentMap): void {
   if (executionType === 'action') map.menubar?.runAction(node);
   else if (executionType === 'callback') node.callback?.();
   else if (!map.clipboard?.filterExecCopyPaste(command)) {
-    // What is there already would be taken away.
+    // The command would take away a header or footer that is there already.
     const isThere = checked && /^\.vyn:InsertPage(Header|Footer)/.test(command);
     if (!isThere) map.sendVynCommand(command);
   }

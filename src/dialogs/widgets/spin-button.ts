@@ -26,7 +26,7 @@ export function makeSpinButton(field: HTMLInputElement, limits: Limits): void {
   if (Number.parseFloat(field.min) >= 0) field.inputMode = 'decimal';
   field.addEventListener('change', (event) => {
     const number = numberIn(field);
-    // What was no number, or the same one, is nothing to tell of.
+    // The core is told only of another number.
     if (number === (field.ariaValueNow ?? '')) event.stopImmediatePropagation();
     showNumber(field, number);
   });

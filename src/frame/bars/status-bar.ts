@@ -145,7 +145,7 @@ export class StatusBar implements Control {
     classes?.toggle('insert-mode-true', state === 'true');
     classes?.toggle('insert-mode-false', state === 'false');
     if (state || !map.hyperlinkPopup) return;
-    // What is selected now has no caret, so none that could stand in a link.
+    // Without a caret, there is no link at the caret.
     map.hyperlinkUnderCursor = undefined;
     map.docLayer?.hyperlinkPopup.close();
   }

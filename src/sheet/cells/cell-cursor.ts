@@ -14,7 +14,7 @@ export class CellCursor {
   cell = new Point(-1, -1);
   /** In tile twips. */
   twips = new Bounds([0, 0], [0, 0]);
-  /** Both corners are the document's while there is none. */
+  /** While there is no cursor, both corners are at the document's origin. */
   bounds = new LatLngBounds(nowhere, nowhere);
   /** In whole core pixels; absent while there is none. */
   corePixels: Bounds | undefined;

@@ -20,7 +20,7 @@ export class FormulaReferences {
   /** At the corners of the one that was written last. */
   readonly start: CornerHandle;
   readonly end: CornerHandle;
-  /** Those on other sheets wait for theirs. */
+  /** Those on other sheets are drawn when one goes there. */
   private all: Reference[] = [];
   /** Those on the canvas. */
   private shown: CanvasPolygon[] = [];

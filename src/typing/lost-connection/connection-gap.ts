@@ -134,7 +134,7 @@ export class ConnectionGap {
     // It has waited for a paste, which has moved what stood there.
     if (kind === 'move' && isPointing(message) && turns.doneMs < this.changedMs) offer.add([]);
     if (kind === 'change') this.changedMs = Date.now();
-    // That was on another slide or sheet.
+    // The change was on another slide or sheet.
     else if (String(message).startsWith('setclientpart ')) this.changedMs = 0;
     this.noteCaret();
     this.cells.note(message, kind);
