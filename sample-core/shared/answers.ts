@@ -86,6 +86,7 @@ function tellSelection({ request, session, view }: Incoming): void {
 }
 
 async function download({ request, session, view }: Incoming): Promise<void> {
+  session.finishWriting(view);
   const content = await session.exportAs(request.textOf('format'));
   if (!content) {
     view.send('error: cmd=downloadas kind=saveasfailed');
@@ -101,6 +102,7 @@ async function download({ request, session, view }: Incoming): Promise<void> {
  */
 async function endSession({ session, view }: Incoming): Promise<void> {
   if (view.permission !== 'edit') return;
+  for (const present of session.presentViews) session.finishWriting(present);
   const isConflict = await session.file.wasChangedByOthers();
   await (isConflict ? session.reload() : session.saveQuietly());
   closeForAll(session, isConflict ? 'documentconflict' : 'ownertermination');
@@ -109,6 +111,7 @@ async function endSession({ session, view }: Incoming): Promise<void> {
 /** The host page is about to put an older version in the place of the file. */
 async function prepareForOlderVersion({ session, view }: Incoming): Promise<void> {
   if (view.permission !== 'edit') return;
+  for (const present of session.presentViews) session.finishWriting(present);
   await session.saveQuietly();
   closeForAll(session, 'versionrestore: prerestore_ack');
 }

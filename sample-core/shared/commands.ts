@@ -85,6 +85,7 @@ function search(session: DocumentSession, view: View, command: OfficeCommand): v
 /** Does not wait for the disk, since the user works on meanwhile. */
 export function save({ request, session, view }: Incoming): void {
   if (view.permission !== 'edit') return;
+  if (request.numberOf('dontTerminateEdit') !== 1) session.finishWriting(view);
   if (request.numberOf('dontSaveIfUnmodified') === 1 && !session.isModified) {
     view.send(`commandresult: ${JSON.stringify({ command: 'save', success: true, result: 'unmodified' })}`);
     return;
@@ -93,7 +94,6 @@ export function save({ request, session, view }: Incoming): void {
     () => {
       view.send(`commandresult: ${JSON.stringify({ command: 'save', success: true })}`);
       view.send(`vyncommandresult: ${JSON.stringify({ commandName: '.vyn:Save', success: true })}`);
-      for (const present of session.presentViews) present.send(session.modificationTime);
     },
     (error: unknown) => {
       const kind = error instanceof FileConflict ? 'documentconflict' : 'savefailed';

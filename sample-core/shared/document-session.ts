@@ -18,6 +18,9 @@ import type { View } from './view';
 /** How many pages that went away we remember, in case they come back. */
 const longestMemory = 20;
 
+/** So long after the first change that is not saved yet, the document saves itself. */
+const longestUnsavedMs = 10_000;
+
 /** An open document and all who look at it. Each kind of document adds its content and what one can do with it. */
 export abstract class DocumentSession<KindOfView extends View = View> {
   /** Who changed the document last. */
@@ -25,6 +28,7 @@ export abstract class DocumentSession<KindOfView extends View = View> {
   protected readonly views: KindOfView[] = [];
   private isUpdating = false;
   private saving: Promise<unknown> = Promise.resolve();
+  private nextSave: NodeJS.Timeout | undefined;
 
   constructor(
     readonly file: DocumentFile,
@@ -127,6 +131,9 @@ export abstract class DocumentSession<KindOfView extends View = View> {
   abstract undo(view: KindOfView): void;
   abstract redo(view: KindOfView): void;
 
+  /** Puts into the document what the user is writing beside it, as in a cell that is open. */
+  finishWriting(_view: KindOfView): void {}
+
   get isModified(): boolean {
     return this.version !== this.savedVersion;
   }
@@ -153,6 +160,7 @@ export abstract class DocumentSession<KindOfView extends View = View> {
   }
 
   async leave(view: KindOfView): Promise<void> {
+    this.finishWriting(view);
     view.disconnect();
     const absent = this.views.filter((other) => !other.isPresent);
     for (const forgotten of absent.slice(0, -longestMemory))
@@ -200,6 +208,7 @@ export abstract class DocumentSession<KindOfView extends View = View> {
       if (this.disturbances.isSavingBroken) throw new Error('Saving was made to fail.');
       await this.file.write(content, overwritesOthers);
       this.savedVersion = version;
+      for (const view of this.presentViews) view.send(this.modificationTime);
       this.update();
     });
     this.saving = save.catch(() => {});
@@ -244,7 +253,15 @@ export abstract class DocumentSession<KindOfView extends View = View> {
         // Other documents have nothing to do with it.
         console.error(`The news of "${this.file.name}" could not be told:`, error);
       }
+      if (this.isModified) this.saveSoon();
     });
+  }
+
+  private saveSoon(): void {
+    this.nextSave ??= setTimeout(() => {
+      this.nextSave = undefined;
+      void this.saveQuietly();
+    }, longestUnsavedMs).unref();
   }
 
   private freeId(): number {

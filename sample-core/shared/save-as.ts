@@ -10,6 +10,7 @@ export async function saveAs({ request, session, view }: Incoming): Promise<void
     view.send('error: cmd=saveas kind=saveasfailed');
     return;
   }
+  session.finishWriting(view);
   const wanted = decodeOrKeep(request.textOf('url').replace(/^wopi:/, ''));
   const [, stem = '', extension = ''] = /(?:^|[/\\.])([^./\\][^/\\]*?)(?:\.([^./\\]*))?$/.exec(wanted) ?? [];
   const [own = ''] = /[^.]*$/.exec(session.file.name) ?? [];

@@ -1,6 +1,6 @@
 import type { FormulaMove } from './model/formula-move';
 import { readReference } from './model/formulas/references';
-import type { Place, Range } from './model/places';
+import { isWithin, type Place, type Range } from './model/places';
 import type { Sheet } from './model/sheet';
 import { formulaMoveOf, moveIndex, nameAlong, type Step } from './model/steps';
 import type { CellEdit, SheetView } from './sheet-view';
@@ -8,6 +8,7 @@ import type { CellEdit, SheetView } from './sheet-view';
 /** Keeps the others' cursors, and what they are writing, with their cells while rows and columns come and go. */
 export function followMoves(view: SheetView, steps: readonly Step[]): void {
   for (const step of steps) {
+    if (view.edit && takesAway(step, view.edit)) view.edit.isCellGone = true;
     if (step.kind !== 'insert' && step.kind !== 'remove') continue;
     const { sheet, axis, at, count, kind } = step;
     const name = nameAlong[axis];
@@ -31,6 +32,14 @@ export function followMoves(view: SheetView, steps: readonly Step[]): void {
     const { column, cursor } = view.line;
     view.line = { sheet, column: move({ ...cursor, column }).column, cursor: move(cursor) };
   }
+}
+
+/** The cell goes, or comes to another place. */
+function takesAway(step: Step, { sheet, place }: CellEdit): boolean {
+  if (step.sheet !== sheet) return false;
+  if (step.kind === 'cells') return step.moved !== undefined && isWithin(place, step.moved);
+  if (step.kind === 'sheet') return step.to === undefined;
+  return step.kind === 'remove' && moveIndex(place[nameAlong[step.axis]], step.at, -step.count) === undefined;
 }
 
 /** A formula that is being written goes on meaning the same cells, and the caret stays where it is in the text. */

@@ -12,7 +12,7 @@ import { StyledText } from '../shared/styled-text';
 import type { Tile } from '../shared/tile';
 import { absentCommands, absentItems } from './absent-commands';
 import { pasteContent, selectedCellsAsHtml, selectedCellsAsText } from './cell-clipboard';
-import { typeInCell, undoTyping } from './cell-editing';
+import { endEdit, isForLostCell, typeInCell, undoTyping } from './cell-editing';
 import { commentPlacesFor, commentsFor, commentsIn } from './comments';
 import { SheetFolibar } from './dialogs/folibar';
 import { SheetSidebar } from './dialogs/sheet-sidebar';
@@ -126,7 +126,12 @@ export class SheetSession extends DocumentSession<SheetView> {
     }
   }
 
+  override finishWriting(view: SheetView): void {
+    endEdit(this, view);
+  }
+
   override answer(view: SheetView, request: Request, attachment: Buffer): void | Promise<void> {
+    if (view.hasLostCell && isForLostCell(view, request)) return undefined;
     return answerSheets({ request, attachment, session: this, view });
   }
 
@@ -203,6 +208,11 @@ export class SheetSession extends DocumentSession<SheetView> {
     this.lastEditor = view;
     for (const other of this.views) if (other !== view) followMoves(other, steps);
     this.keepSheets();
+    for (const other of this.views) {
+      if (!other.edit?.isCellGone) continue;
+      endEdit(this, other, false);
+      other.hasLostCell = other.isPresent;
+    }
     const changedRows = this.document.changedRows(steps);
     if (changedRows) for (const [sheet, rows] of changedRows) this.showRows(sheet, rows);
     else this.showAll();
@@ -223,7 +233,7 @@ export class SheetSession extends DocumentSession<SheetView> {
     this.shownSheets = [...sheets];
     const isVisible = (sheet: Sheet): boolean => sheets.includes(sheet) && !sheet.properties.isHidden;
     for (const view of this.views) {
-      if (view.edit && !sheets.includes(view.edit.sheet)) view.edit = undefined;
+      if (view.edit && !view.edit.isCellGone && !sheets.includes(view.edit.sheet)) view.edit = undefined;
       const shown = before.slice(view.part).find(isVisible) ?? before.slice(0, view.part).findLast(isVisible);
       this.goTo(view, shown ? sheets.indexOf(shown) : 0);
     }

@@ -32,6 +32,8 @@ export interface CellEdit {
   isInWindow?: boolean;
   /** Begun by typing over the cell: arrow keys leave it, or point at cells for the formula. */
   isTyped?: boolean;
+  /** Others have removed the cell, or moved it by itself. */
+  isCellGone?: boolean;
   /** The reference that was put into the formula last and can still be another one, with its corners. */
   pointed?: { start: number; end: number; from: Place; to: Place };
 }
@@ -40,6 +42,8 @@ export interface CellEdit {
 export class SheetView extends View {
   part = 0;
   edit: CellEdit | undefined;
+  /** The page may not have heard yet that the cell is gone in which its user writes. */
+  hasLostCell = false;
   /** The look that goes onto what is selected next. */
   brush: CellFormat | undefined;
   /** Those that the status bar shows, added up as pages do. */

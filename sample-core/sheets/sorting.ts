@@ -43,7 +43,7 @@ export function sortRows(
       changes.push([{ column, row: target }, moved]);
     }
   }
-  editor.setCells(sheet, changes);
+  editor.setCells(sheet, changes, range);
 }
 
 /** Empty cells and errors come last, whatever the direction. */

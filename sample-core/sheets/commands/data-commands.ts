@@ -1,3 +1,4 @@
+import { endEdit } from '../cell-editing';
 import { dataToSort, hasHeading, regionAround, selectedData } from '../data-region';
 import { applyFilter, removeFilter } from '../filtering';
 import type { SheetSession } from '../sheet-session';
@@ -26,6 +27,7 @@ export const dataCommands: CommandEntry[] = [
 
 /** By the column with the cursor. */
 function sort(session: SheetSession, view: SheetView, isDescending: boolean): void {
+  endEdit(session, view);
   const sheet = session.sheetOf(view);
   const { cursor } = view.selectionOn(sheet);
   const { start, end } = dataToSort(session, view);

@@ -28,6 +28,7 @@ export function shiftCells(
   editor.setCells(
     sheet,
     cells.map(([place]) => [place, undefined]),
+    band,
   );
   editor.setCells(sheet, moved);
   const moveIndex = indexMoveOf({ at: range.start[name], count, kind: way });

@@ -50,14 +50,14 @@ export class Recorder implements Editor {
     this.setCells(sheet, [[place, cell]]);
   }
 
-  setCells(sheet: Sheet, changes: Iterable<[Place, CellContent | undefined]>): void {
+  setCells(sheet: Sheet, changes: Iterable<[Place, CellContent | undefined]>, moved?: Range): void {
     const cells = new Map<number, { before?: CellContent; after?: CellContent }>();
     for (const [place, cell] of changes) {
       const after = cell && !isEmptyCell(cell) ? cell : undefined;
       const before = sheet.cellAt(place);
       if (before !== after) cells.set(keyOf(place), { before, after });
     }
-    if (cells.size > 0) this.do({ kind: 'cells', sheet, cells });
+    if (cells.size > 0) this.do({ kind: 'cells', sheet, cells, moved });
   }
 
   format(sheet: Sheet, range: Range, change: (format: CellFormat, place: Place) => CellFormat): void {

@@ -25,7 +25,8 @@ export interface Editor {
   /** As if the user had typed it. */
   enter(sheet: Sheet, place: Place, input: string): void;
   setCell(sheet: Sheet, place: Place, cell: CellContent | undefined): void;
-  setCells(sheet: Sheet, cells: Iterable<[Place, CellContent | undefined]>): void;
+  /** Cells have come to other places in the range that has `moved`. */
+  setCells(sheet: Sheet, cells: Iterable<[Place, CellContent | undefined]>, moved?: Range): void;
   /** Puts what `change` gives onto the formats of all cells, also the empty ones. */
   format(sheet: Sheet, range: Range, change: (format: CellFormat, place: Place) => CellFormat): void;
   set(sheet: Sheet, properties: Partial<Omit<SheetProperties, 'columns' | 'rows'>>): void;

@@ -1,7 +1,7 @@
 import type { Axis, OutlineGroup } from './axis';
 import type { CellContent } from './cell';
 import { type ChangedFormulas, FormulaMove, type IndexMove } from './formula-move';
-import { keyOf, placeOf } from './places';
+import { keyOf, placeOf, type Range } from './places';
 import { type Run, Runs } from './runs';
 import type { Sheet, SheetProperties } from './sheet';
 import { changePicture, followCells, type SheetPicture } from './sheet-pictures';
@@ -48,6 +48,8 @@ interface GoneChange {
 interface CellsStep {
   kind: 'cells';
   sheet: Sheet;
+  /** Where cells have come to other places. */
+  moved?: Range | undefined;
   cells: Map<number, CellChange>;
   gone?: GoneChange[] | undefined;
 }
@@ -361,5 +363,11 @@ function adaptCells(step: CellsStep, { sheet, axis, at, count, kind, taken }: Mo
       cells.set(moveKey(each.key, axis, at), each.change);
     else if (to !== undefined) gone.push({ ...each, key: moveKey(each.key, axis, to - index) });
   }
-  return { ...step, cells, gone };
+  const name = nameAlong[axis];
+  const follow = indexMoveOf({ at, count, kind });
+  const moved = step.moved && {
+    start: { ...step.moved.start, [name]: follow(step.moved.start[name], false) },
+    end: { ...step.moved.end, [name]: follow(step.moved.end[name], true) },
+  };
+  return { ...step, cells, gone, moved };
 }
