@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import type { SheetSession } from '../../sample-core/sheets/sheet-session';
 import { cellsIn } from '../../e2e/typed-cells';
 import { VYNKey } from '../../src/channel/key-codes';
+import type { View } from '../../sample-core/shared/view';
 import { BarePage } from './bare-page';
 import { enter, goTo, press, type } from './keys';
 import { join, Line, openSession, tell } from './line';
@@ -25,17 +26,26 @@ interface Case {
   delayMs?: number;
 }
 
-/** What all cells hold in the end, and what is on offer. */
-async function play({ cells = {}, before, lost, theirs, delayMs = -1 }: Case): Promise<string> {
+interface Desk {
+  page: BarePage;
+  session: SheetSession;
+  other: View;
+  life: AbortController;
+  connect(): void;
+}
+
+/** Somebody writes, and somebody else has the same sheet open. */
+async function sitDown(cells: Record<string, string>, before: string[]): Promise<Desk> {
   offer.text = undefined;
   const life = new AbortController();
   const page = new BarePage(life.signal);
-  const session = openSession('Costs.sheet', JSON.stringify({ sheets: [{ name: 'One', cells }] }));
+  const json = JSON.stringify({ sheets: [{ name: 'One', cells }] });
+  const session = openSession('Costs.sheet', json) as SheetSession;
   const other = join(session, 1);
   const connect = (): void =>
     page.connect(
       new Line(
-        session as SheetSession,
+        session,
         () => 20,
         (message) => page.hear(message),
         (message, view) => tell(session, view, message),
@@ -47,6 +57,18 @@ async function play({ cells = {}, before, lost, theirs, delayMs = -1 }: Case): P
     page.act(message);
     await vi.advanceTimersByTimeAsync(500);
   }
+  return { page, session, other, life, connect };
+}
+
+function read({ session }: Desk): string {
+  const texts = Object.entries(cellsIn(session.document.json)).map((cell) => cell.join('='));
+  return `${texts.sort().join(' ')}, offered: ${(offer.text ?? '').trim().replaceAll('\n', ' ')}`;
+}
+
+/** What all cells hold in the end, and what is on offer. */
+async function play({ cells = {}, before, lost, theirs, delayMs = -1 }: Case): Promise<string> {
+  const desk = await sitDown(cells, before);
+  const { page, session, other, life, connect } = desk;
   page.line!.fallSilent();
   for (const message of lost) page.act(message);
   const { line } = page;
@@ -58,10 +80,7 @@ async function play({ cells = {}, before, lost, theirs, delayMs = -1 }: Case): P
   if (delayMs < 0) connect();
   await vi.advanceTimersByTimeAsync(5000);
   life.abort();
-  const texts = Object.entries(cellsIn((session as SheetSession).document.json)).map((cell) =>
-    cell.join('='),
-  );
-  return `${texts.sort().join(' ')}, offered: ${(offer.text ?? '').trim().replaceAll('\n', ' ')}`;
+  return read(desk);
 }
 
 test.each<Case & { what: string; expected: string }>([
@@ -98,7 +117,7 @@ test.each<Case & { what: string; expected: string }>([
   {
     what: 'what goes on in the text of a cell is offered',
     ...{ cells: { B2: '400' }, before: [press(VYNKey.F2), type('+')], lost: enterAll('7'), theirs: [] },
-    expected: 'B2=400, offered: +7',
+    expected: 'B2=400+, offered: +7',
   },
   {
     what: 'nothing comes into a row that others have put in',
@@ -127,4 +146,46 @@ test.each([
   for (let delayMs = 0; delayMs < 800; delayMs += 5)
     outcomes.add(await play({ before: enterAll('a', 'b'), lost: enterAll('c', 'd'), theirs, delayMs }));
   expect([...outcomes].sort()).toEqual([`${written} ${next}, offered: `, `${written}, offered: c d`]);
+});
+
+test('whenever others delete the row in which one types, all of that is offered, and nothing comes elsewhere', async () => {
+  const outcomes = new Set<string>();
+  for (let delayMs = 0; delayMs < 300; delayMs += 5) {
+    const desk = await sitDown({ B3: 'below' }, [type('o')]);
+    const { page, session, other, life } = desk;
+    setTimeout(() => {
+      for (const message of [goTo('B2'), 'vyn .vyn:DeleteRows']) tell(session, other, message);
+    }, delayMs);
+    for (const letter of 'nlyhere') {
+      page.act(type(letter));
+      await vi.advanceTimersByTimeAsync(50);
+    }
+    await vi.advanceTimersByTimeAsync(2000);
+    const offered = read(desk);
+    page.act(goTo('B5'));
+    for (const message of enterAll('next')) page.act(message);
+    await vi.advanceTimersByTimeAsync(1000);
+    life.abort();
+    outcomes.add(`${offered}, then ${read(desk)}`);
+  }
+  expect([...outcomes]).toEqual(['B2=below, offered: onlyhere, then B2=below B5=next, offered: onlyhere']);
+});
+
+test.each([
+  ['Enter', enter],
+  ['Escape', press(VYNKey.ESCAPE)],
+  ['a save', 'save dontTerminateEdit=0 dontSaveIfUnmodified=0'],
+  ['a dialog', 'vyn .vyn:DataSort'],
+  ['a print', 'downloadas name=a.pdf id=print format=pdf options='],
+  ['another cell', goTo('D4')],
+])('who closes the cell with %s while others are there is offered nothing', async (_what, closing) => {
+  for (let delayMs = 0; delayMs < 200; delayMs += 10) {
+    const { page, life } = await sitDown({}, []);
+    page.act(type('a'));
+    await vi.advanceTimersByTimeAsync(delayMs);
+    page.act(closing);
+    await vi.advanceTimersByTimeAsync(2000);
+    life.abort();
+    expect(offer.text).toBeUndefined();
+  }
 });

@@ -5,6 +5,7 @@ export const offer: { text: string | undefined } = { text: undefined };
 export class UnsentText {
   readonly uncoveredMs = 0;
   listen(): void {}
+  explain(): void {}
   warn(): void {}
   showHeld(): void {}
   get offered(): string {

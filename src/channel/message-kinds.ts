@@ -35,6 +35,8 @@ const kindsByName: Record<string, MessageKind> = {
   completefunction: 'change',
   dialogevent: 'change',
   save: 'save',
+  saveas: 'view',
+  downloadas: 'view',
   windowcommand: 'window',
   windowkey: 'window',
   windowmouse: 'window',

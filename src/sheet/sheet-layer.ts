@@ -1,3 +1,4 @@
+import { columnLetters } from '../base/cell-address';
 import { Bounds, Point } from '../base/geometry';
 import type { PrintRange } from '../canvas/painted-document';
 import type { DecodedImage } from '../channel/incoming-message';
@@ -11,6 +12,7 @@ import { readInvalidArea } from '../document/invalid-area';
 import { readSetPart } from '../document/part-message';
 import { isAnyDialogActive } from '../kit/dialog';
 import type { Map } from '../map/map';
+import { messageToGoToCell } from '../typing/lost-connection/cell-text';
 import { WayToPart } from '../pages/way-to-part';
 import { SheetCells } from './cells/sheet-cells';
 import { FrozenPanes } from './frozen-panes';
@@ -95,6 +97,7 @@ export class SheetLayer extends CanvasTileLayer {
     this.cells.addAutoFill();
 
     map.on('commandstatechanged', ({ commandName, state }) => this.onState(commandName, state), signal);
+    map.on('updatepermission', ({ perm }) => perm !== 'edit' && this.finishWriting(), signal);
     map.on('resize', () => this.ownCaret.isVisible() && this.ownCaret.update(), signal);
     map.on('sizeincreased', () => this.tileRequests.update(), signal);
     map.on('statusindicator', ({ statusType }) => this.onProgress(statusType), signal);
@@ -261,6 +264,15 @@ export class SheetLayer extends CanvasTileLayer {
     const hasBegun = isWriting && !this.insertMode;
     this.insertMode = isWriting;
     if (hasBegun && !this.map.formulaBarHasFocus()) this.cells.view.showCursor();
+  }
+
+  /** Enters what is being written in a cell, before its user leaves it with something else than a key or a click there. */
+  finishWriting(): void {
+    const { x, y } = this.cells.cursor.cell;
+    // The core may not have told yet that somebody writes.
+    const isWriting = this.insertMode || app.socket?.delivery.isNewsHere === false;
+    if (isWriting && x >= 0 && !this.map.isAway)
+      app.socket?.sendMessage(messageToGoToCell(`${columnLetters(x + 1)}${y + 1}`));
   }
 
   private onSelectionCounts(state: string): void {

@@ -31,6 +31,7 @@ export function setupToolbar(map: DocumentMap): void {
 }
 
 function leave(map: DocumentMap): void {
+  map.docLayer?.sheets?.finishWriting();
   if (ThisIsAMobileApp) postMobileMessage('BYE');
   else leaveDocument(map);
 }

@@ -17,8 +17,8 @@ export function speakOfCells(map: Map, layer: SheetLayer): void {
   let helpBefore = '';
 
   const describe = (): string => {
-    // What one types is read out by itself.
-    if (!address || layer.insertMode) return '';
+    if (layer.insertMode) return describeWriting();
+    if (!address) return '';
     const sheet = layer.sheetNames[layer.selectedPart];
     const newSheet = sheet === spokenSheet ? undefined : sheet;
     spokenSheet = sheet;
@@ -50,6 +50,11 @@ export function speakOfCells(map: Map, layer: SheetLayer): void {
     if (text === spokenCells && !newSheet) return '';
     spokenCells = text;
     return newSheet ? `${newSheet}, ${text}` : text;
+  };
+  /** What one types is read out by itself, but not the text of the cell around it. */
+  const describeWriting = (): string => {
+    const { lastFormula = '' } = layer;
+    return map.textInput.typed.startsWith(lastFormula) ? '' : lastFormula;
   };
   map.on(
     'celladdress',

@@ -5,9 +5,9 @@ import { listTyped } from './typed-summary';
 
 const arrowKeys = [VYNKey.LEFT, VYNKey.RIGHT, VYNKey.UP, VYNKey.DOWN];
 
-/** It may change a cell or lead to another one. */
+/** It may change a cell, or end what is written there, or lead to another one. */
 export function isStep(kind: MessageKind): boolean {
-  return kind === 'typing' || leadsElsewhere(kind);
+  return kind === 'typing' || kind === 'save' || leadsElsewhere(kind);
 }
 
 /** What is typed in cells, with the keys that lead to the next one. */
@@ -17,11 +17,19 @@ export function isInCells(message: OutgoingMessage): boolean {
 
 /** From the same cell, it leads to the same. */
 export function isRepeatable(message: OutgoingMessage): boolean {
-  return isInCells(message) || String(message).startsWith('vyn .vyn:GoToCell ');
+  return (
+    isInCells(message) || kindOf(message) === 'save' || String(message).startsWith('vyn .vyn:GoToCell ')
+  );
 }
 
 export function isLetter(message: OutgoingMessage): boolean {
-  return kindOf(message) === 'typing' && !/[\n\t]/.test(typingIn(message)!.text);
+  return kindOf(message) === 'typing' && staysInCell(message);
+}
+
+/** It writes or deletes in the cell, or in the line above the sheet. */
+export function staysInCell(message: OutgoingMessage): boolean {
+  const typing = typingIn(message);
+  return typing !== undefined && !/[\n\t]/.test(typing.text);
 }
 
 /** With Control, it would break the line. */

@@ -76,7 +76,7 @@ export class ConnectionGap {
   ) {
     this.offer = new TextOffer(map, messages);
     this.unanswered = new UnansweredText(map, this.offer.unsent);
-    this.cells = new OpenCell(map);
+    this.cells = new OpenCell(map, (typed) => this.offer.add(typed, { isCellTaken: true }));
   }
 
   listen(signal: AbortSignal): void {
@@ -114,7 +114,10 @@ export class ConnectionGap {
     if (isGone) this.onLoss();
     const kind = this.kindHere(message);
     // These windows are gone with it, and what is typed there may be a password.
-    if (kind === 'window') return isGone;
+    if (kind === 'window') {
+      if (!isGone) this.cells.note(message, kind);
+      return isGone;
+    }
     if (kind === 'typing' && offer.isOpen) {
       offer.addTyping(message);
       return true;
@@ -286,7 +289,7 @@ export class ConnectionGap {
     this.offer.unsent.showHeld('');
     if (rest) this.send([...rest, ...waiting]);
     const lost = rest ? [] : [...missingIn(loss!), ...waiting];
-    const mayBeThere = !rest && loss!.uncertain.some(isTyping);
+    const mayBeThere = !rest && (loss!.uncertain.some(isTyping) || loss!.cells?.isOpen === true);
     // Without a caret, there was no place to lose.
     const hasLostPlace = !rest && (lost.length > 0 || loss!.cells || loss!.caret.place);
     if (hasLostPlace || astray?.length) this.offer.add([...lost, ...(astray ?? [])], { save, mayBeThere });

@@ -13,6 +13,7 @@ import {
   isSame,
   isStep,
   isTab,
+  staysInCell,
   textsIn,
 } from './cell-steps';
 import { messageToGoToCell, messageToPress } from './cell-text';
@@ -34,6 +35,8 @@ export interface TypedCells {
   steps: OutgoingMessage[];
   /** So many of these are in the document, whatever the core forgets. */
   doneCount: number;
+  /** Somebody was writing in a cell. Some cores enter that, and others drop it. */
+  isOpen: boolean;
   /** Where the user was last, if that was certain, and who that was for the core. */
   last: { address: string | undefined; viewId: number };
 }
@@ -52,10 +55,16 @@ export class OpenCell {
   private isWriting = false;
   private start: Start | undefined;
   private steps: OutgoingMessage[] = [];
+  /** So many things that the user has done may close the cell, and the core has not told yet what came of them. */
+  private closingCount = 0;
   /** Others have put in or taken out rows or columns since we looked for the user's cell. */
   private hasMoved = false;
 
-  constructor(private readonly map: Map) {}
+  constructor(
+    private readonly map: Map,
+    /** Others have taken away the cell in which the user was typing this. */
+    private readonly onTaken: (typed: OutgoingMessage[]) => void,
+  ) {}
 
   listen(signal: AbortSignal): void {
     const { map } = this;
@@ -64,10 +73,23 @@ export class OpenCell {
     map.on(
       'commandstatechanged',
       ({ commandName, state }) => {
-        if (commandName === '.vyn:InsertMode') this.isWriting = state.trim() !== '' && state !== 'disabled';
+        if (commandName === '.vyn:InsertMode') this.onInsertMode(state.trim() !== '' && state !== 'disabled');
       },
       signal,
     );
+  }
+
+  /** Nobody but others can have closed a cell in which the user has done nothing but type. */
+  private onInsertMode(isWriting: boolean): void {
+    const isClosed = this.isWriting && !isWriting;
+    this.isWriting = isWriting;
+    const { map, steps, closingCount } = this;
+    if (!isClosed || closingCount > 0 || map.isAlone || map.isAway) return;
+    this.start = undefined;
+    this.steps = [];
+    // The core drops what was under way until it hears that.
+    tell(messageToPress(VYNKey.ESCAPE));
+    this.onTaken(steps.slice(steps.findLastIndex((step) => !staysInCell(step)) + 1));
   }
 
   private onCell({ address = this.address, formula = this.text }: MapEvents['corecell']): void {
@@ -91,7 +113,17 @@ export class OpenCell {
   note(message: OutgoingMessage, kind: MessageKind): void {
     if (!this.map.docLayer?.sheets) return;
     this.settle();
+    if (kind !== 'release' && !staysInCell(message)) this.noteClosing();
     if (isStep(kind)) this.steps.push(message);
+  }
+
+  /** Enter, a click, a save and much else close the cell in which one writes. */
+  private noteClosing(): void {
+    const { steps, isWriting } = this;
+    if (!isWriting && !steps.slice(-1).some(staysInCell)) return;
+    this.closingCount += 1;
+    // When it has gone out.
+    queueMicrotask(() => app.socket!.delivery.whenNewsIsHere(() => (this.closingCount -= 1)));
   }
 
   /** Begins anew in the current cell, when the core has told its address and nobody can be in a text that it held. */
@@ -121,6 +153,7 @@ export class OpenCell {
     if (!this.map.docLayer?.sheets) return undefined;
     this.settle();
     const { start, steps, address } = this;
+    const isOpen = steps.slice(-1).some(staysInCell);
     const { delivery } = app.socket!;
     const { viewId } = this.map.docLayer;
     const last = { address: delivery.isCellCertain ? address : undefined, viewId };
@@ -128,12 +161,13 @@ export class OpenCell {
     this.steps = [];
     this.address = '';
     this.isWriting = false;
+    this.closingCount = 0;
     const uncertain = delivery.uncertainActions.filter((action) => isStep(kindOf(action)));
     const arrived = steps.slice(0, Math.max(0, steps.length - uncertain.length));
     // Nobody counts what arrives in the line above.
     const isCounted = steps.every((step) => kindOf(step) !== 'window');
     const doneCount = isCounted ? arrived.findLastIndex((step) => isEnter(step) || isTab(step)) + 1 : 0;
-    return { start, steps, doneCount, last };
+    return { start, steps, doneCount, isOpen, last };
   }
 
   /**

@@ -15,6 +15,7 @@ const gapCssPixels = 8;
 export class UnsentText {
   private readonly held = new Popup({ className: 'held-text' });
   private readonly offer = document.createElement('div');
+  private readonly reason = document.createElement('span');
   private readonly warning = document.createElement('span');
   private readonly quote = document.createElement('q');
   private isHolding = false;
@@ -28,12 +29,7 @@ export class UnsentText {
   ) {
     this.offer.className = 'document-note offered-text';
     const text = document.createElement('p');
-    text.append(
-      _('This was typed while the document was away, and has not been inserted:'),
-      ' ',
-      this.quote,
-      this.warning,
-    );
+    text.append(this.reason, ' ', this.quote, this.warning);
     this.offer.append(
       text,
       createButton(_('Insert here'), () => this.map.isPermissionEdit() && this.decide(this.offered)),
@@ -66,6 +62,12 @@ export class UnsentText {
       this.offer.remove();
       this.warning.textContent = '';
     } else if (!this.offer.isConnected) document.getElementById('document-notes')?.append(this.offer);
+  }
+
+  explain(isCellTaken: boolean): void {
+    this.reason.textContent = isCellTaken
+      ? _('Others have moved or deleted the cell in which you typed this:')
+      : _('This was typed while the document was away, and has not been inserted:');
   }
 
   /** Some of what is on offer may have arrived. */
