@@ -1,6 +1,7 @@
 import { expect, test } from './editor';
 import { Fingers, type Place } from './fingers';
 import { findCell } from './sheet-cells';
+import { cellsIn } from './typed-cells';
 
 test.use({ viewport: { width: 390, height: 780 }, isMobile: true, hasTouch: true });
 
@@ -121,4 +122,25 @@ test('on a phone, one types on in the cells after the panel, and with real keys 
   await expect
     .poll(async () => JSON.parse(await core.readFile('List.sheet')).sheets[0].cells)
     .toEqual({ C3: 'tea', B4: 'milk' });
+});
+
+test('what is being written in a cell on a phone is there when its user goes back to reading', async ({
+  editor,
+  core,
+  page,
+}) => {
+  await core.writeFile('Shop.sheet', JSON.stringify({ sheets: [{ name: 'Shop', cells: { A1: 'Name' } }] }));
+  await editor.open('Shop.sheet');
+  await page.waitForFunction(() => mivo.Map.THIS!.isPermissionEdit());
+  const { x, y } = await findCell(page, 1, 1);
+  await page.touchscreen.tap(x, y);
+  await expect(page.getByLabel('cell address')).toHaveValue('B2');
+  await editor.type('Tea');
+  await page.goBack();
+  await core.receives(/^vyn \.vyn:GoToCell .*B2/);
+  await expect(page.getByLabel('cell address')).toHaveValue('B2');
+  await page.close();
+  await expect
+    .poll(async () => cellsIn(await core.readFile('Shop.sheet')))
+    .toEqual({ A1: 'Name', B2: 'Tea' });
 });

@@ -38,6 +38,28 @@ test('a cell tells what its formula comes to and its comment, and a column its a
   await expect(spoken).toHaveText(/^H9, Replace, Comment: Dan/);
 });
 
+test('a cell that one corrects tells its text after each change, and one that is typed does not', async ({
+  editor,
+  page,
+}) => {
+  await editor.open('A year at home.sheet');
+  const spoken = page.locator('#announcements');
+  await editor.press('ArrowDown');
+  await editor.press('ArrowRight');
+  await expect(spoken).toHaveText(/^(Overview, )?B2, Our year in numbers$/);
+  await editor.press('F2');
+  await editor.press('Backspace');
+  await expect(spoken).toHaveText('Our year in number');
+  await editor.type('!');
+  await expect(spoken).toHaveText('Our year in number!');
+  await editor.press('Enter');
+  await expect(spoken).toHaveText(/^B3, /);
+  await editor.type('new');
+  await editor.isAtRest();
+  await page.waitForTimeout(500);
+  await expect(spoken).toHaveText(/^B3, /);
+});
+
 test('a dialog without fields reads out its text', async ({ editor, page }) => {
   await editor.open('A path under review.text');
   await page.evaluate(() => globalThis.mivo.Map.THIS!.sendVynCommand('.vyn:WordCountDialog'));

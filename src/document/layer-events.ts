@@ -92,6 +92,7 @@ function followUser(layer: CanvasTileLayer, map: Map): void {
     'updatepermission',
     ({ perm }) => {
       if (perm === 'edit') return;
+      layer.sheets?.finishWriting();
       const isAnythingSelected = !layer.textSelections.text.empty() || !layer.textSelections.cells.empty();
       layer.textSelections.clear();
       // Otherwise, what is typed later would take the place of something that nobody sees selected.

@@ -97,7 +97,6 @@ export class SheetLayer extends CanvasTileLayer {
     this.cells.addAutoFill();
 
     map.on('commandstatechanged', ({ commandName, state }) => this.onState(commandName, state), signal);
-    map.on('updatepermission', ({ perm }) => perm !== 'edit' && this.finishWriting(), signal);
     map.on('resize', () => this.ownCaret.isVisible() && this.ownCaret.update(), signal);
     map.on('sizeincreased', () => this.tileRequests.update(), signal);
     map.on('statusindicator', ({ statusType }) => this.onProgress(statusType), signal);
