@@ -85,6 +85,7 @@ test('what one types into a row that somebody else deletes is offered, and can g
   await page.bringToFront();
   await editor.type('some wor');
   await core.receives(/^textinput .*r$/);
+  await editor.sees('Unsaved changes');
   await other.page.evaluate(() => mivo.Map.THIS!.sendVynCommand('.vyn:DeleteRows'));
   await editor.sees('Others have moved or deleted the cell in which you typed this:');
   await editor.type('ds');

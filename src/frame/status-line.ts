@@ -10,6 +10,8 @@ export class StatusLine implements Control {
   private isLoaded = false;
   private isModified = false;
   private hasUnsentText = false;
+  /** What is written in a cell is in the document only when it is entered. */
+  private isCellOpen = false;
   /** The document did not open, and nothing tries again by itself. */
   private hasGivenUp = false;
 
@@ -45,6 +47,8 @@ export class StatusLine implements Control {
     });
     map.on('commandstatechanged', ({ commandName, state }) => {
       if (commandName === '.vyn:ModifiedStatus') this.show({ isModified: state === 'true' });
+      else if (commandName === '.vyn:InsertMode' && map.docLayer?.sheets)
+        this.show({ isCellOpen: state.trim() !== '' && state !== 'disabled' });
     });
     this.show({});
   }
@@ -65,6 +69,7 @@ export class StatusLine implements Control {
     isLoaded?: boolean;
     isModified?: boolean;
     hasUnsentText?: boolean;
+    isCellOpen?: boolean;
     hasGivenUp?: boolean;
   }): void {
     Object.assign(this, change);
@@ -82,7 +87,7 @@ export class StatusLine implements Control {
     if (this.busyWith) return ['busy', this.busyWith];
     if (!this.isLoaded) return ['busy', _('Connecting...')];
     if (!this.map.isPermissionEdit()) return ['readonly', _('Read-only')];
-    return this.isModified || this.hasUnsentText
+    return this.isModified || this.hasUnsentText || this.isCellOpen
       ? ['modified', _('Unsaved changes')]
       : ['saved', _('All changes saved')];
   }
