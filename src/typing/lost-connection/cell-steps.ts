@@ -5,9 +5,9 @@ import { listTyped } from './typed-summary';
 
 const arrowKeys = [VYNKey.LEFT, VYNKey.RIGHT, VYNKey.UP, VYNKey.DOWN];
 
-/** It may change a cell, or end what is written there, or lead to another one. */
+/** It may change a cell or lead to another one. */
 export function isStep(kind: MessageKind): boolean {
-  return kind === 'typing' || kind === 'save' || leadsElsewhere(kind);
+  return kind === 'typing' || leadsElsewhere(kind);
 }
 
 /** What is typed in cells, with the keys that lead to the next one. */
@@ -17,9 +17,7 @@ export function isInCells(message: OutgoingMessage): boolean {
 
 /** From the same cell, it leads to the same. */
 export function isRepeatable(message: OutgoingMessage): boolean {
-  return (
-    isInCells(message) || kindOf(message) === 'save' || String(message).startsWith('vyn .vyn:GoToCell ')
-  );
+  return isInCells(message) || String(message).startsWith('vyn .vyn:GoToCell ');
 }
 
 export function isLetter(message: OutgoingMessage): boolean {
