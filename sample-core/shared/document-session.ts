@@ -28,7 +28,7 @@ export abstract class DocumentSession<KindOfView extends View = View> {
   protected readonly views: KindOfView[] = [];
   private isUpdating = false;
   private saving: Promise<unknown> = Promise.resolve();
-  private nextSave: NodeJS.Timeout | undefined;
+  private isSaveDue = false;
 
   constructor(
     readonly file: DocumentFile,
@@ -253,13 +253,14 @@ export abstract class DocumentSession<KindOfView extends View = View> {
         // Other documents have nothing to do with it.
         console.error(`The news of "${this.file.name}" could not be told:`, error);
       }
-      if (this.isModified) this.saveSoon();
+      if (!this.isSaveDue && this.isModified) this.saveSoon();
     });
   }
 
   private saveSoon(): void {
-    this.nextSave ??= setTimeout(() => {
-      this.nextSave = undefined;
+    this.isSaveDue = true;
+    setTimeout(() => {
+      this.isSaveDue = false;
       void this.saveQuietly();
     }, longestUnsavedMs).unref();
   }
