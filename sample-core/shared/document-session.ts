@@ -18,8 +18,8 @@ import type { View } from './view';
 /** How many pages that went away we remember, in case they come back. */
 const longestMemory = 20;
 
-/** So long after the first change that is not saved yet, the document saves itself. */
-const longestUnsavedMs = 10_000;
+/** So long after the first change that is not saved yet, a document saves itself. */
+const usualDelayMs = 10_000;
 
 /** An open document and all who look at it. Each kind of document adds its content and what one can do with it. */
 export abstract class DocumentSession<KindOfView extends View = View> {
@@ -29,6 +29,8 @@ export abstract class DocumentSession<KindOfView extends View = View> {
   private isUpdating = false;
   private saving: Promise<unknown> = Promise.resolve();
   private isSaveDue = false;
+  /** How long it took last to put the content together. Nobody is answered meanwhile. */
+  private contentMs = 0;
 
   constructor(
     readonly file: DocumentFile,
@@ -204,7 +206,9 @@ export abstract class DocumentSession<KindOfView extends View = View> {
   /** One save after the other; each takes the document as it is when its turn comes. */
   save(overwritesOthers = false): Promise<void> {
     const save = this.saving.then(async () => {
+      const startMs = performance.now();
       const { content, version } = this;
+      this.contentMs = performance.now() - startMs;
       if (this.disturbances.isSavingBroken) throw new Error('Saving was made to fail.');
       await this.file.write(content, overwritesOthers);
       this.savedVersion = version;
@@ -257,12 +261,14 @@ export abstract class DocumentSession<KindOfView extends View = View> {
     });
   }
 
+  /** A large sheet takes a second, and nobody is to wait for that every few seconds. */
   private saveSoon(): void {
     this.isSaveDue = true;
+    const delayMs = Math.max(usualDelayMs, 100 * this.contentMs);
     setTimeout(() => {
       this.isSaveDue = false;
       void this.saveQuietly();
-    }, longestUnsavedMs).unref();
+    }, delayMs).unref();
   }
 
   private freeId(): number {

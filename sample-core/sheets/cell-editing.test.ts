@@ -54,7 +54,7 @@ test('letters count again as soon as the page knows that their cell is gone', ()
   expect(sheet.view.edit?.text).toBe('c');
 });
 
-test('a cell that is still open is saved when its user saves, leaves or prints, and all is after some seconds', async () => {
+test('a cell that is still open is saved when its user saves or leaves, and all is after some seconds', async () => {
   const sheet = new TestSheet({ A1: 'old' });
   const written: string[] = [];
   Object.assign(sheet.session.file, {

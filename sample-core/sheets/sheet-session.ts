@@ -127,6 +127,7 @@ export class SheetSession extends DocumentSession<SheetView> {
   }
 
   override finishWriting(view: SheetView): void {
+    view.hasLostCell = false;
     endEdit(this, view);
   }
 
