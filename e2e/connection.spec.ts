@@ -43,8 +43,12 @@ test('broken frames do no harm to the good ones around them', async ({ editor, c
   await core.receives(/^textinput .*x$/);
 });
 
-test('another server has other scripts, so the page loads anew', async ({ editor, core }) => {
+test('another server has other scripts, so the page loads anew with the token in force', async ({
+  editor,
+  core,
+}) => {
   await editor.open('Welcome.txt');
+  await editor.page.evaluate(() => app.socket!.renewToken('new'));
   await core.changeIdentity({ Version: '2.0' });
   await core.dropConnections();
   await editor.sees('Server is now reachable. We have to refresh the page now.');
@@ -53,6 +57,8 @@ test('another server has other scripts, so the page loads anew', async ({ editor
   await loading;
   await editor.isReady();
   await editor.seesNo('refresh the page');
+  expect(await editor.page.evaluate(() => accessToken)).toBe('new');
+  expect(editor.page.url()).not.toContain('new');
 });
 
 test('two users see and keep what the other one writes', async ({ editor, core }) => {

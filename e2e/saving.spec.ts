@@ -70,4 +70,7 @@ test('after saving under another name, the page goes on in the new file', async 
   await editor.press('Control+s');
   await core.hasSaved('New.txt', 'more');
   await core.hasSaved('Old.txt', 'old');
+  await editor.page.reload();
+  await editor.isReady();
+  await expect(editor.page.getByLabel('Document name')).toHaveValue('New.txt');
 });

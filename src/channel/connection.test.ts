@@ -395,6 +395,29 @@ test('sending on a closed transport connects again, and the message waits', () =
 });
 
 const minuteMs = 60_000;
+
+test('a new access token holds for this connection and the next, and ends the warnings about the old one', () => {
+  const { map, socket } = createSocket({
+    doc: 'http://host/a',
+    wopi: true,
+    docParams: { access_token: 'old', access_token_ttl: String(Date.now() + minuteMs) },
+  });
+  const warn = vi.fn();
+  map.on('warn', warn);
+  socket.connect();
+  socket.renewToken('new');
+  newest().open();
+  map.fire('docloaded', { status: true });
+  map.connection.active = false;
+  socket.renewToken('newer');
+  expect(newest().later).toEqual(['resetaccesstoken new', 'resetaccesstoken newer']);
+  vi.advanceTimersByTime(5 * minuteMs);
+  expect(warn).not.toHaveBeenCalled();
+  socket.close();
+  socket.connect();
+  expect(newest().address).toBe('/mivo/http://host/a?access_token=newer&access_token_ttl=0');
+});
+
 test.each([
   ['long before', 60 * 24 * 60 * minuteMs, undefined],
   ['shortly before', 10 * minuteMs, /^Your session will expire in .*\d.* Please save/],

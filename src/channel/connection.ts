@@ -61,13 +61,12 @@ export class Connection {
   }
 
   connect(early?: Transport): void {
-    const { connection: state, options } = this.map;
+    const { connection: state } = this.map;
     if (state.ended || state.fatal) return;
     const isEarlyUsable = early !== undefined && isOpenOrOpening(early);
     // One attempt at a time: starting over with each click would never get through on a slow line.
     if (!isEarlyUsable && this.transport?.readyState === ReadyState.connecting) return;
 
-    if (options.permission) options.docParams.permission = options.permission;
     // Whatever the page's start has asked for was lost with its connection.
     if (!isEarlyUsable) globalThis.earlyRequest = undefined;
     const last = this.transport;
@@ -87,6 +86,17 @@ export class Connection {
 
   setUnloading(): void {
     this.transport?.setUnloading?.();
+  }
+
+  /** The next connections bring it along. This one must hear of it also while the user is away, to be able to save. */
+  renewToken(token: string): void {
+    const { options } = this.map;
+    // Nobody says when it ends. Files of the server need none.
+    if (options.wopi) options.docParams = { access_token: token, access_token_ttl: '0' };
+    this.tokenWarning.cancel();
+    const message = `resetaccesstoken ${token}`;
+    if (this.isOpen) this.transmit(message);
+    else if (this.transport?.readyState === ReadyState.connecting) this.queue.push(message);
   }
 
   send(message: OutgoingMessage): void {
@@ -233,7 +243,8 @@ function isAboutActivity(message: OutgoingMessage): boolean {
 }
 
 function socketAddress({ options }: Map): string {
-  const query = Object.entries(options.docParams)
+  const { docParams, permission } = options;
+  const query = Object.entries({ ...docParams, ...(permission && { permission }) })
     .map((pair) => pair.map((text) => encodeURIComponent(text).replaceAll('%20', '+')).join('='))
     .join('&');
   // The address may bring a query of its own, as an early connection's does.

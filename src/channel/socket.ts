@@ -70,6 +70,11 @@ export class Socket {
     this.connection.send(message);
   }
 
+  /** The one that proves to the document's host that we may open it. */
+  renewToken(token: string): void {
+    this.connection.renewToken(token);
+  }
+
   /** Which of the user's actions have arrived. */
   get delivery(): Delivery {
     return this.connection.delivery;

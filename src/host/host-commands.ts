@@ -54,6 +54,14 @@ const commands: Record<string, HostCommand> = {
   // The start-up has heard it already.
   Host_PostmessageReady: { from: 'ready', run: () => {} },
   Grab_Focus: { from: 'ready', run: (map) => void map.makeActive() },
+  // Also while the document is away: it comes back with this one.
+  Reset_Access_Token: {
+    from: 'ready',
+    needs: ['token'],
+    run: (_map, { token }) => {
+      if (isWord(token)) app.socket?.renewToken(token);
+    },
+  },
 
   // ---- Once the document has loaded -------------------------------------------------------------------------
   Set_Settings: {
@@ -62,13 +70,6 @@ const commands: Record<string, HostCommand> = {
     run: (map, { AlwaysActive }) => (map.options.alwaysActive = AlwaysActive ? 'true' : ''),
   },
   Get_Views: { from: 'loaded', run: (map) => map.wopi.tellViews('Get_Views_Resp') },
-  Reset_Access_Token: {
-    from: 'loaded',
-    needs: ['token'],
-    run: (_map, { token }) => {
-      if (isWord(token)) app.socket?.sendMessage(`resetaccesstoken ${token}`);
-    },
-  },
   Action_Save: { from: 'loaded', run: save },
   Action_Close: { from: 'loaded', run: (map) => void map.remove() },
   Action_Print: { from: 'loaded', run: (map) => map.print() },

@@ -49,6 +49,10 @@ export class TestSocket {
     this.sent.push(message);
   }
 
+  renewToken(token: string): void {
+    this.sent.push(`resetaccesstoken ${token}`);
+  }
+
   createCompleteTraceEvent(): undefined {}
 
   parseServerCmd(text: string): ServerCommand {

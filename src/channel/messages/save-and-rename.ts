@@ -63,4 +63,7 @@ function moveTo({ map: { options } }: Socket, url: string): void {
   options.previousWopiSrc = options.wopiSrc;
   options.wopiSrc = encodeURIComponent(options.doc);
   globalThis.wopiSrc = options.wopiSrc;
+  // Whoever loads the page anew stays in the document.
+  const address = location.href.replace(/(?<=[?&]WOPISrc=)[^&#]*/, () => options.wopiSrc);
+  history.replaceState(history.state, '', address);
 }

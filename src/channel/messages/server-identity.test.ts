@@ -21,7 +21,9 @@ test('a reconnection that meets another server tells the user and reloads the pa
   expect(takeLog('deliver', 'fire serverversion')).toEqual([]);
   receive(server('1.1'));
   const notice = 'Server is now reachable. We have to refresh the page now.';
-  expect(takeLog('deliver', 'fire serverversion')).toEqual([['showSnackbar', notice, 'RELOAD', reloadPage]]);
+  expect(takeLog('deliver', 'fire serverversion')).toEqual([
+    ['showSnackbar', notice, 'RELOAD', expect.any(Function)],
+  ]);
   vi.advanceTimersByTime(4999);
   expect(reloadPage).not.toHaveBeenCalled();
   vi.advanceTimersByTime(1);

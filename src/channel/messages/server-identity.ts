@@ -45,7 +45,7 @@ function reloadSoon(map: Map): void {
     const notice = mode.isMobile()
       ? _('Server is now reachable...')
       : _('Server is now reachable. We have to refresh the page now.');
-    map.uiManager.showSnackbar(notice, _('RELOAD'), reloadPage);
+    map.uiManager.showSnackbar(notice, _('RELOAD'), () => reloadPage(map));
   }
   setTimeout(() => reloadWithoutLoss(map), 5000);
 }
@@ -54,7 +54,7 @@ function reloadWithoutLoss(map: Map): void {
   // Loading the page anew would open again what the user has closed meanwhile.
   if (map.connection.ended) return;
   if (map.connection.hasUnsentText) setTimeout(() => reloadWithoutLoss(map), 1000);
-  else reloadPage();
+  else reloadPage(map);
 }
 
 export const onCoreVersion: MessageHandler = (socket, payload) => {
