@@ -77,6 +77,19 @@ test('what is cut goes to other programs with its formats and back into the docu
   await core.hasSaved('Text.text', original);
 });
 
+test('who copies or cuts with nothing selected keeps what was copied before', async ({ editor, page }) => {
+  await openText(editor, 'one');
+  await copyOutside(page, { 'text/plain': ' two' });
+  await editor.press('End');
+  await editor.isAtRest();
+  await editor.press('Control+c');
+  // Letters select nothing, whether or not they have arrived.
+  await editor.type(',');
+  await editor.press('Control+x');
+  await editor.press('Control+v');
+  await saves(editor, 'one, two');
+});
+
 test('the old keys for cutting, copying and pasting do the same', async ({ editor, page }) => {
   await openText(editor, 'one');
   await editor.press('Control+a');

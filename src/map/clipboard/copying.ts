@@ -51,6 +51,8 @@ export class Copying {
     this.askedMs = -Infinity;
     if (this.clip.isFieldInUse()) return;
     event.preventDefault();
+    // All clipboards keep what they have.
+    if (this.isNothingSelected) return;
     const mayBeNew = this.maySelectionBeNew();
     if (this.promised.isPossible && mayBeNew) this.promise();
     else {
@@ -62,6 +64,20 @@ export class Copying {
     // For readers, the key to cut copies.
     this.finish(event.type === 'cut' && this.map.isPermissionEdit() ? '.vyn:Cut' : '.vyn:Copy', mayBeNew);
   };
+
+  /** The core says so, and has not been led elsewhere since. */
+  private get isNothingSelected(): boolean {
+    const { selectionType, commands } = this.clip;
+    const { docLayer, stateChangeHandler } = this.map;
+    return (
+      !selectionType &&
+      !commands.underWay &&
+      // Slides that are selected beside the view can be copied, too.
+      stateChangeHandler.getItemValue('.vyn:Copy') === 'disabled' &&
+      docLayer?.textSelections.text.empty() === true &&
+      app.socket?.delivery.isCellKnown === true
+    );
+  }
 
   private maySelectionBeNew(): boolean {
     const { selectionType, commands } = this.clip;
