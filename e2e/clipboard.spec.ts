@@ -77,17 +77,31 @@ test('what is cut goes to other programs with its formats and back into the docu
   await core.hasSaved('Text.text', original);
 });
 
-test('who copies or cuts with nothing selected keeps what was copied before', async ({ editor, page }) => {
-  await openText(editor, 'one');
-  await copyOutside(page, { 'text/plain': ' two' });
-  await editor.press('End');
-  await editor.isAtRest();
-  await editor.press('Control+c');
-  // Letters select nothing, whether or not they have arrived.
-  await editor.type(',');
-  await editor.press('Control+x');
+test('who writes, and copies or cuts with nothing selected, keeps what was copied before', async ({
+  editor,
+  core,
+  page,
+}) => {
+  const box = { kind: 'rectangle', text: 'mine', x: 3000, y: 3000, width: 4000, height: 2000 };
+  await core.writeFile('Talk.slides', JSON.stringify({ slides: [{ shapes: [box] }] }));
+  await core.writeFile('Book.sheet', '');
+  await core.writeFile('Text.txt', 'one');
+  for (const name of ['Talk.slides', 'Book.sheet', 'Text.txt']) {
+    await editor.open(name);
+    await copyOutside(page, { 'text/plain': ' two' });
+    if (name === 'Talk.slides') await page.mouse.dblclick(...(await locate(page, [5000, 4000])));
+    await editor.type('1');
+    await page.waitForFunction(() => mivo.Map.THIS!.isCursorVisible);
+    await editor.press('End');
+    await editor.isAtRest();
+    await editor.press('Control+c');
+    // Letters select nothing, whether or not they have arrived.
+    await editor.type(',');
+    await editor.press('Control+x');
+    expect(await readText(page), name).toBe(' two');
+  }
   await editor.press('Control+v');
-  await saves(editor, 'one, two');
+  await saves(editor, '1one, two');
 });
 
 test('the old keys for cutting, copying and pasting do the same', async ({ editor, page }) => {

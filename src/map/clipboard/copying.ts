@@ -65,15 +65,12 @@ export class Copying {
     this.finish(event.type === 'cut' && this.map.isPermissionEdit() ? '.vyn:Cut' : '.vyn:Copy', mayBeNew);
   };
 
-  /** The core says so, and has not been led elsewhere since. */
+  /** By its keys, who has a caret copies nothing but selected text. The core has told that there is none. */
   private get isNothingSelected(): boolean {
-    const { selectionType, commands } = this.clip;
-    const { docLayer, stateChangeHandler } = this.map;
+    const { isCursorVisible, docLayer } = this.map;
     return (
-      !selectionType &&
-      !commands.underWay &&
-      // Slides that are selected beside the view can be copied, too.
-      stateChangeHandler.getItemValue('.vyn:Copy') === 'disabled' &&
+      !this.clip.commands.underWay &&
+      isCursorVisible &&
       docLayer?.textSelections.text.empty() === true &&
       app.socket?.delivery.isCellKnown === true
     );

@@ -8,7 +8,6 @@ export function createTestClipboard() {
   const { map, socket } = session;
   giveLayer(map, { viewId: 7 });
   map.docLoaded = true;
-  Object.assign(map, { stateChangeHandler: { getItemValue: () => undefined } });
   Object.assign(socket, { serverIdentity: { Id: 'server' } });
   vi.stubGlobal('makeHttpUrl', (path: string) => `https://one.example${path}`);
   Object.assign(map.textInput, { abortComposition: () => {} });
