@@ -13,7 +13,7 @@ export class ScrollRail extends CanvasSection {
     private readonly isVertical: boolean,
   ) {
     super(isVertical ? CSections.VerticalRail : CSections.HorizontalRail);
-    const breadth = Math.round(railCssPixels * app.dpiScale);
+    const breadth = railCssPixels * app.roundedDpiScale;
     this.size = isVertical ? [breadth, 0] : [0, breadth];
   }
 
