@@ -80,6 +80,14 @@ export abstract class CanvasSection {
     this.drawingOrder = kind.drawingOrder;
   }
 
+  /**
+   * Before each layout, for a section that is as large to the eye on every display. Its user may zoom the page, which gives
+   * that other pixels.
+   */
+  measure(): Pair | undefined {
+    return undefined;
+  }
+
   // ---- Callbacks --------------------------------------------------------------------------------------------
   /** The section was added, but has no place yet. */
   onInitialize(): void {}

@@ -53,6 +53,17 @@ test('the canvas covers whole pixels of the display, and fills its parent when n
   expect(onPixelRatioChange).toHaveBeenCalledOnce();
 });
 
+test('a section that measures itself is as large to the eye when the page is zoomed', () => {
+  const container = createTestContainer();
+  const bar = createTestSection('bar');
+  bar.measure = () => [20 * app.dpiScale, 10 * app.dpiScale];
+  container.addSection(bar);
+  expect(bar.size).toEqual([20, 10]);
+  vi.spyOn(window, 'devicePixelRatio', 'get').mockReturnValue(1.5);
+  container.onResize(500, 300);
+  expect(bar.size).toEqual([30, 15]);
+});
+
 test('nobody sees a resized canvas black, not even before anything may be drawn', async () => {
   const container = createTestContainer({ disableDrawing: true });
   container.onResize(50, 50);

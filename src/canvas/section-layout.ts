@@ -20,6 +20,7 @@ export function placeSections(
 ): void {
   for (const section of sections) {
     section.isLocated = false;
+    section.size = section.measure() ?? section.size;
     section.origSizeHint ??= [...section.size];
   }
   viewedDocument.anchor = undefined;

@@ -13,8 +13,11 @@ export class ScrollRail extends CanvasSection {
     private readonly isVertical: boolean,
   ) {
     super(isVertical ? CSections.VerticalRail : CSections.HorizontalRail);
+  }
+
+  override measure(): Pair {
     const breadth = railCssPixels * app.roundedDpiScale;
-    this.size = isVertical ? [breadth, 0] : [0, breadth];
+    return this.isVertical ? [breadth, 0] : [0, breadth];
   }
 
   override onInitialize(): void {

@@ -7,13 +7,16 @@ import { columnMenu } from './header-menu';
 
 /** The letters above the columns. */
 export class ColumnHeader extends Header {
-  override size: Pair = [0, 19 * app.dpiScale];
   override expand = ['right'];
   protected override className = 'spreadsheet-header-column';
   protected override menuItems = columnMenu;
 
   constructor(docLayer: SheetLayer) {
     super(CSections.ColumnHeader, docLayer, true);
+  }
+
+  override measure(): Pair {
+    return [0, 19 * app.dpiScale];
   }
 
   protected override labelOf(index: number): string {

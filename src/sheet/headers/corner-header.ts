@@ -6,12 +6,14 @@ import { readStyle } from './header-look';
 
 /** Where the headers meet. */
 export class CornerHeader extends Corner {
-  override size: Pair = [48 * app.dpiScale, 19 * app.dpiScale];
-
   private lineColor = '';
 
   constructor(docLayer: SheetLayer) {
     super(CSections.CornerHeader, docLayer);
+  }
+
+  override measure(): Pair {
+    return [48 * app.dpiScale, 19 * app.dpiScale];
   }
 
   override onInitialize(): void {

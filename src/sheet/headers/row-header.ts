@@ -6,13 +6,16 @@ import { rowMenu } from './header-menu';
 
 /** The numbers beside the rows. */
 export class RowHeader extends Header {
-  override size: Pair = [48 * app.dpiScale, 0];
   override expand = ['top', 'bottom'];
   protected override className = 'spreadsheet-header-row';
   protected override menuItems = rowMenu;
 
   constructor(docLayer: SheetLayer) {
     super(CSections.RowHeader, docLayer, false);
+  }
+
+  override measure(): Pair {
+    return [48 * app.dpiScale, 0];
   }
 
   protected override labelOf(index: number): string {
