@@ -67,13 +67,9 @@ export class Copying {
 
   /** By its keys, who has a caret copies nothing but selected text. The core has told that there is none. */
   private get isNothingSelected(): boolean {
-    const { isCursorVisible, docLayer } = this.map;
-    return (
-      !this.clip.commands.underWay &&
-      isCursorVisible &&
-      docLayer?.textSelections.text.empty() === true &&
-      app.socket?.delivery.isCellKnown === true
-    );
+    const { isCursorVisible, docLayer: layer } = this.map;
+    if (!layer?.ownCaret.bounds || !isCursorVisible || this.clip.commands.underWay) return false;
+    return layer.textSelections.text.empty() && app.socket!.delivery.isCellKnown;
   }
 
   private maySelectionBeNew(): boolean {
