@@ -168,6 +168,19 @@ test.each<[DocumentType, 'Reply' | 'Save', object, string[]]>([
   },
 );
 
+test('an answer to a comment that was deleted before it arrived is open again, and says so', () => {
+  const { comments, map, receive } = openTestComments([describe('1')]);
+  comments.commands.saveReply(comments.list.get('1')!.data, 'New');
+  map.fire('docloaded', { status: false });
+  receive('commandvalues: {"comments":[]}');
+  const { box, isGone } = comments.list.get('1')!;
+  expect([isGone, box.answering.field.value, box.container.textContent]).toEqual([
+    true,
+    'New',
+    expect.stringContaining('This comment has been deleted.'),
+  ]);
+});
+
 test('answers that came while one was away stand where the core has them', () => {
   const answers = ['1', '2', '3'].map((answer) => describe(answer, { parent: answer === '1' ? '0' : '1' }));
   const { comments, receive } = openTestComments([answers[0]!, answers[2]!]);

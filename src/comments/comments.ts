@@ -262,7 +262,7 @@ export class Comments {
     this.openThread(id);
     const data = this.list.get(id)?.data;
     // The tools for changes are about the one with the caret, and that is the one that is selected here.
-    if (data?.change) this.commands.takeCaretTo(data);
+    if (data?.change && data !== this.changeWithCaret?.data) this.commands.takeCaretTo(data);
   }
 
   private get changeWithCaret(): Comment | undefined {

@@ -104,7 +104,8 @@ export class CommentLayout {
     this.hideOthers(new Set(this.threads.flat()));
     this.places = this.findPlaces();
     // Only what is on the page can take the keyboard, and the view may have yet to get there.
-    this.makeBoxes((place) => this.isNear(place, 0) || place.comment.isEdit);
+    const isInView = this.near(0);
+    this.makeBoxes((place) => isInView(place) || place.comment.isEdit);
     if (!mode.isDesktop())
       this.column.style.setProperty('--comment-scale', String(boxScaleAt(comments.docLayer.map)));
     this.follow(this.section.containerObject.getDocumentTopLeft());
@@ -131,10 +132,11 @@ export class CommentLayout {
   private arrange(isAnimated: boolean): void {
     const { places } = this;
     const x = this.columnX();
+    const isNear = this.near(aheadShare);
     let end = 0;
     for (const place of places) {
       end = Math.max(end, place.end);
-      if (this.isMade(place.comment)) this.moveBox(place, x, isAnimated && this.isNear(place, aheadShare));
+      if (this.isMade(place.comment)) this.moveBox(place, x, isAnimated && isNear(place));
     }
     this.height = places.length > 0 ? Math.round(end + gapCssPixels * app.dpiScale) : 0;
     this.connect();
@@ -190,8 +192,8 @@ export class CommentLayout {
 
   /** Those in view soon, and those near it one after the other, if possible while there is nothing else to do. */
   private makeMissing(): void {
-    if (this.places.some((place) => this.isMissing(place, 0))) this.layout();
-    else if (!this.forgetIdle && this.places.some((place) => this.isMissing(place, aheadShare)))
+    if (this.findMissing(0).length > 0) this.layout();
+    else if (!this.forgetIdle && this.findMissing(aheadShare).length > 0)
       this.forgetIdle = whenIdle(() => {
         this.forgetIdle = undefined;
         // Some may be gone, which shows when they are placed anew.
@@ -210,23 +212,23 @@ export class CommentLayout {
   private findNextMissing(): Place | undefined {
     const [, top, , height] = app.file.viewedRectangle;
     const distanceOf = (place: Place): number => Math.abs(place.top - top - height / 2);
-    return this.places
-      .filter((place) => this.isMissing(place, aheadShare))
-      .toSorted((one, other) => distanceOf(one) - distanceOf(other))[0];
+    return this.findMissing(aheadShare).toSorted((one, other) => distanceOf(one) - distanceOf(other))[0];
   }
 
-  private isMissing(place: Place, share: number): boolean {
-    return this.isNear(place, share) && !this.isMade(place.comment);
+  private findMissing(share: number): Place[] {
+    const isNear = this.near(share);
+    return this.places.filter((place) => isNear(place) && !this.isMade(place.comment));
   }
 
   /**
-   * In view, or no further from it than this share of its height. Of a thread that reaches there, more is made above, since
-   * nobody knows before how high that is, and what one reads must stay where it is.
+   * Tells of places whether they are in view, or no further from it than this share of its height. Of a thread that reaches
+   * there, more is made above, since nobody knows before how high that is, and what one reads must stay where it is.
    */
-  private isNear({ top, end, threadEnd }: Place, share: number): boolean {
+  private near(share: number): (place: Place) => boolean {
     const [, viewTop, , height] = app.file.viewedRectangle;
     const start = viewTop - height * share;
-    return threadEnd >= start && end >= start - height && top <= viewTop + height * (1 + share);
+    const last = viewTop + height * (1 + share);
+    return ({ top, end, threadEnd }) => threadEnd >= start && end >= start - height && top <= last;
   }
 
   private isMade({ existingBox }: Comment): boolean {
@@ -253,9 +255,10 @@ export class CommentLayout {
   /** They come back when somebody scrolls there. */
   private takeFarBoxesOut(): void {
     const { selectedComment } = this.comments;
+    const isNear = this.near(behindShare);
     for (const place of this.places) {
       const { comment } = place;
-      if (!this.isMade(comment) || this.isNear(place, behindShare)) continue;
+      if (!this.isMade(comment) || isNear(place)) continue;
       if (comment.isEdit || comment === selectedComment || comment.box.hasFocus()) continue;
       this.sizes.unobserve(comment.box.container);
       comment.box.takeOut();
