@@ -56,6 +56,19 @@ test('a filter’s button opens what the column shows, and rows without a tick g
 });
 
 test.each([
+  ['a mouse', false, false],
+  ['a thumb on a phone', true, true],
+])('beside the small button of a filter, %s opens it: %s', (_pointer, isPhone, opens) => {
+  const sheet = new TestSheet(table).select('A3').send('.vyn:DataFilterAutoFilter');
+  sheet.view.isPhone = isPhone;
+  sheet.told.length = 0;
+  // In the upper half of A1, some 30 pixels before its end.
+  const press = 'x=830 y=60 count=1 buttons=1 modifier=0';
+  sheet.send(`mouse type=buttondown ${press}`, `mouse type=buttonup ${press}`);
+  expect([...sheet.view.dialogs.values()].some((dialog) => dialog instanceof FilterPopup)).toBe(opens);
+});
+
+test.each([
   ['.vyn:SortAscending', ['Costs', '9', '425', '850', '']],
   ['.vyn:SortDescending', ['Costs', '850', '425', '9', '']],
 ])('%s sorts the table below its heading, with formulas that go on', (command, expected) => {
