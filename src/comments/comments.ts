@@ -289,12 +289,13 @@ export class Comments {
 
   /** Leaves the view where it is. */
   selectById(id: string): Comment | undefined {
-    const { list, selectedComment } = this;
+    const { list } = this;
     const root = list.rootOf(id);
-    if (!root || root === selectedComment) return root;
+    if (!root || root === this.selectedComment) return root;
     // It would cover what its user goes on to.
     this.threadPopup.closeIf((shown) => list.rootOf(shown.data.id) !== root);
-    selectedComment?.existingBox?.markActive(false);
+    // That may have selected the change with the caret.
+    this.selectedComment?.existingBox?.markActive(false);
     this.selectedComment = root;
     root.box.markActive(true);
     this.section.layout();
