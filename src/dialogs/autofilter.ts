@@ -3,7 +3,7 @@ import { keepTabInside } from '../kit/tab-stops';
 import type { Map as DocumentMap } from '../map/map';
 import { fitInto, placeInView, type Spot } from './autofilter-place';
 import { WidgetBuilder } from './builder';
-import { search } from './element-index';
+import { findById } from './element-index';
 import { isOff, type WidgetChange, type WidgetNode } from './nodes';
 import { replaceControl } from './replace-control';
 
@@ -108,7 +108,7 @@ export class AutofilterDropdown {
     const place = fitInto(anchor, size, { width, height });
     box.style.marginLeft = `${place.x}px`;
     box.style.marginTop = `${place.y}px`;
-    search(box, 'ok')?.focus({ preventScroll: true });
+    findById(box, 'ok')?.focus({ preventScroll: true });
     return place;
   }
 
@@ -160,7 +160,7 @@ export class AutofilterDropdown {
       // What was just typed may not have been told yet.
       if (target instanceof HTMLInputElement && target.type === 'text')
         target.dispatchEvent(new Event('change'));
-      if (this.container) search(this.container, 'ok')?.click();
+      if (this.container) findById(this.container, 'ok')?.click();
     } else return;
     event.preventDefault();
   };

@@ -2,7 +2,7 @@ import { FramedWindow, type Position } from '../kit/framed-window';
 import { placeAt } from '../kit/place';
 import { keepTabInside, tabStopsIn } from '../kit/tab-stops';
 import type { WidgetBuilder } from './builder';
-import { search } from './element-index';
+import { findById } from './element-index';
 import { fenceIn } from './fence';
 import { findNode, isOn, type WidgetNode } from './nodes';
 
@@ -175,7 +175,7 @@ export class DialogWindow {
   }
 
   private takeFocus(): void {
-    const wanted = search(this.element, this.data.init_focus_id ?? '');
+    const wanted = findById(this.element, this.data.init_focus_id ?? '');
     if (wanted?.checkVisibility() === false) this.showRest();
     const first = (wanted && tabStopsIn(wanted)[0]) ?? wanted ?? tabStopsIn(this.widgets)[0];
     // Without a field, it is for the button that Enter would press there.
@@ -200,7 +200,7 @@ export class DialogWindow {
     const isDefault = ({ type, has_default }: WidgetNode): boolean =>
       (type === 'pushbutton' || type === 'okbutton') && has_default === true;
     const id = findNode(this.data, isDefault)?.id;
-    if (id) button.addEventListener('click', () => search(this.element, id)?.click());
+    if (id) button.addEventListener('click', () => findById(this.element, id)?.click());
     return button;
   }
 
@@ -221,5 +221,5 @@ function findOpener(parent: HTMLElement | undefined, idOrCommand = ''): HTMLElem
   if (!idOrCommand) return undefined;
   if (!parent) return document.getElementById(idOrCommand) ?? undefined;
   const ofCommand = parent.getElementsByClassName(`vyn${idOrCommand}`)[0];
-  return search(parent, idOrCommand) ?? (ofCommand instanceof HTMLElement ? ofCommand : undefined);
+  return findById(parent, idOrCommand) ?? (ofCommand instanceof HTMLElement ? ofCommand : undefined);
 }

@@ -22,7 +22,7 @@ export class ElementIndex {
 
   whenBuilt(task: (find: FindElement) => void): void {
     if (this.depth > 0) this.tasks.push(task);
-    else task(search);
+    else task(findById);
   }
 
   makeUnique(id: string): string {
@@ -49,7 +49,7 @@ export class ElementIndex {
       // Some widgets keep a part of theirs elsewhere until it opens.
       root.contains(scope)
         ? elements.get(id)?.find((element) => element !== scope && scope.contains(element))
-        : search(scope, id);
+        : findById(scope, id);
     const { tasks } = this;
     this.tasks = [];
     for (const task of tasks) task(find);
@@ -57,6 +57,6 @@ export class ElementIndex {
 }
 
 /** The first element inside `scope` with this id, which may hold anything. */
-export function search(scope: HTMLElement, id: string): HTMLElement | undefined {
+export function findById(scope: HTMLElement, id: string): HTMLElement | undefined {
   return (id && scope.querySelector<HTMLElement>(`#${CSS.escape(id)}`)) || undefined;
 }

@@ -1,6 +1,6 @@
 import { focusable } from '../kit/tab-stops';
 import type { WidgetBuilder } from './builder';
-import { search } from './element-index';
+import { findById } from './element-index';
 import type { WidgetNode } from './nodes';
 import { closeGaps } from './visibility';
 import { pagesId } from './widgets/tabs';
@@ -16,7 +16,7 @@ export function replaceControl(
   responses?: WidgetNode['responses'],
 ): boolean {
   const id = control.type === 'tabcontrol' ? pagesId(control.id) : (control.id ?? '');
-  const old = search(container, id);
+  const old = findById(container, id);
   if (!old) return false;
   const { scrollTop, scrollLeft } = old;
   const restoreFocus = rememberFocus(container);
@@ -27,7 +27,7 @@ export function replaceControl(
   const holder = document.createElement('div');
   // Buttons that answer the dialog go on doing so.
   builder.build(holder, [{ type: 'dialog', responses, children: [control] }]);
-  let built = search(holder, id);
+  let built = findById(holder, id);
   if (!built && !holder.hasChildNodes() && !control.children) {
     // It would leave a hole.
     place.replaceWith(old);
@@ -59,7 +59,7 @@ export function rememberFocus(container: HTMLElement): (newContainer?: HTMLEleme
   const { selectionStart = null, selectionEnd = null } = isField(focused) ? focused : {};
   return (newContainer = container) => {
     if (container.contains(document.activeElement) && document.activeElement !== container) return;
-    const newOwner = search(newContainer, owner.id);
+    const newOwner = findById(newContainer, owner.id);
     const element =
       position < 0 ? newOwner : newOwner?.querySelectorAll<HTMLElement>(focusable).item(position);
     element?.focus({ preventScroll: true });

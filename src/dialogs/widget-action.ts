@@ -1,4 +1,4 @@
-import { search } from './element-index';
+import { findById } from './element-index';
 import type { WidgetAction } from './nodes';
 import { showNumber } from './widgets/spin-button';
 import { cleanLabel, numberWithoutUnit } from './labels';
@@ -17,7 +17,7 @@ export function isForAnyPanel({ action_type: type, control_id: id = '' }: Widget
 /** Changes a widget in place, as the core asks. */
 export function applyAction(container: HTMLElement, action: WidgetAction): void {
   const id = action.control_id ?? '';
-  const element = search(container, id) ?? search(container, action.control?.id ?? '');
+  const element = findById(container, id) ?? findById(container, action.control?.id ?? '');
   if (!element) {
     app.console.warn(`executeAction: not found control with id: "${id}"`);
     return;

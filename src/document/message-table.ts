@@ -6,8 +6,8 @@ import type { CanvasTileLayer } from './canvas-tile-layer';
 import { onDownload } from './downloads';
 import { readFormField } from './form-field-message';
 import { openFunctionList } from './function-list';
-import { endSession } from './session-end';
-import { onCommandResult, onStateChanged } from './state-messages';
+import { onSessionRemoved } from './session-end';
+import { onVynCommandResult, onStateChanged } from './state-messages';
 
 /** Handlers get the whole message, and for convenience what follows the prefix and one blank. */
 type Handle = (layer: CanvasTileLayer, message: string, payload: string, image?: DecodedImage) => void;
@@ -53,7 +53,7 @@ const handlers: readonly [prefix: string, handle: Handle][] = [
     (layer, message, _payload, image) => layer.paintedWindows.onDialogPaintMsg(message, image),
   ],
   ['window:', (layer, message) => layer.paintedWindows.onDialogMsg(message)],
-  ['vyncommandresult:', ({ map }, _message, result) => onCommandResult(map, result)],
+  ['vyncommandresult:', ({ map }, _message, result) => onVynCommandResult(map, result)],
   ['rulerupdate:', ({ map }, _message, ruler) => map.fire('rulerupdate', JSON.parse(ruler))],
   ['contextmenu:', ({ map }, _message, menu) => map.fire('qocontextmenu', JSON.parse(menu))],
   ['invalidateviewcursor:', (layer, message) => layer.viewCursors.onMessage(message)],
@@ -68,7 +68,7 @@ const handlers: readonly [prefix: string, handle: Handle][] = [
   ['validityinputhelp:', (layer, message) => layer.sheets?.cells.inputHelp.onMessage(message)],
   ['signaturestatus:', ({ map }, _message, status) => map.onChangeSignStatus(status)],
   ['signeddocumentuploadstatus:', ({ map }, _message, status) => map.onSigiloreUploadStatus(status)],
-  ['removesession', (layer, _message, viewId) => endSession(layer, Number.parseInt(viewId, 10))],
+  ['removesession', (layer, _message, viewId) => onSessionRemoved(layer, Number.parseInt(viewId, 10))],
   ['tabulofunctionlist:', ({ map }, _message, list) => openFunctionList(map, list)],
   ['tabstoplistupdate:', ({ map }, _message, tabs) => map.fire('tabstoplistupdate', JSON.parse(tabs))],
   ['context:', ({ map }, _message, payload) => onContext(map, payload)],

@@ -11,7 +11,7 @@ export function onStateChanged(map: Map, payload: string): void {
   map.fire('commandstatechanged', { commandName, state });
 }
 
-export function onCommandResult(map: Map, payload: string): void {
+export function onVynCommandResult(map: Map, payload: string): void {
   const answer = JSON.parse(payload) as { commandName: string; success?: unknown; result?: unknown };
   const { commandName, result } = answer;
   map.hideBusy();

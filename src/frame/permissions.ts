@@ -20,6 +20,8 @@ declare module '../map/map' {
     permission: Permission | undefined;
     /** Where editing is behind the edit button, "edit" leads to "readonly" with that button. */
     setPermission(permission: Permission): void;
+    /** Back to reading where one reads first; elsewhere, editing goes on. */
+    stopEditing(): void;
     /** The same when the core says it again, such as over a new connection: who is editing goes on with that. */
     renewPermission(permission: Permission): void;
     isPermissionEdit(): boolean;
@@ -37,7 +39,7 @@ declare module '../map/map' {
 export const permissionFeatures = {
   setPermission(this: DocumentMap, permission: Permission): void {
     const mustAskForLock = this.options.canTryLock === true;
-    const isBehindButton = !mode.isDesktop() || startingFormatOf(this.wopi.BaseFileName) !== undefined;
+    const isBehindButton = isEditingBehindButton(this);
     if (permission === 'edit' && !isBehindButton && !mustAskForLock) {
       showEditButton(undefined);
       enterEditMode(this);
@@ -48,6 +50,12 @@ export const permissionFeatures = {
     else if (isBehindButton && globalThis.ThisIsTheAndroidApp) showEditButton(() => askForFileCopy(this));
     else showEditButton(undefined);
     enterReadOnlyMode(this, permission === 'view' ? 'view' : 'readonly');
+  },
+
+  stopEditing(this: DocumentMap): void {
+    if (!isEditingBehindButton(this)) return;
+    showEditButton(() => switchToEditMode(this));
+    enterReadOnlyMode(this, 'readonly');
   },
 
   renewPermission(this: DocumentMap, permission: Permission): void {
@@ -86,6 +94,11 @@ export const permissionFeatures = {
     switchToEditMode(this);
   },
 };
+
+/** On phones and tablets, and for some formats, one reads first. */
+function isEditingBehindButton({ wopi }: DocumentMap): boolean {
+  return !mode.isDesktop() || startingFormatOf(wopi.BaseFileName) !== undefined;
+}
 
 function enterEditMode(map: DocumentMap): void {
   const isNew = !map.isPermissionEdit();

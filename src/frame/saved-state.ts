@@ -5,7 +5,7 @@
  * is, whatever its type.
  */
 export function readSetting(docType: string, name: string, byDefault?: boolean): unknown {
-  const saved = isLocalStorageAllowed ? localStorage.getItem(keyOf(docType, name)) : null;
+  const saved = isLocalStorageAllowed ? localStorage.getItem(storageKeyOf(docType, name)) : null;
   if (saved === 'true' || saved === 'false') return saved === 'true';
   return globalThis.uiDefaults?.[docType]?.[name] ?? byDefault;
 }
@@ -13,13 +13,13 @@ export function readSetting(docType: string, name: string, byDefault?: boolean):
 export function saveSetting(docType: string, name: string, isOn: boolean): void {
   if (!isLocalStorageAllowed) return;
   try {
-    localStorage.setItem(keyOf(docType, name), String(isOn));
+    localStorage.setItem(storageKeyOf(docType, name), String(isOn));
   } catch {
     // It is full. That must not keep the interface from changing.
   }
 }
 
-function keyOf(docType: string, name: string): string {
+function storageKeyOf(docType: string, name: string): string {
   return `UIDefaults_${docType}_${name}`;
 }
 

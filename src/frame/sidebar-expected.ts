@@ -10,11 +10,11 @@ export const savedDecks = [
 ] as const;
 
 /** In a narrower window it would take more than a third from the document, so there it waits until one asks for it. */
-export const hasRoom = (): boolean => innerWidth >= 900;
+export const hasRoomForSidebar = (): boolean => innerWidth >= 900;
 
 /** Whether the core will show the sidebar once the document is there, as far as the page can know. */
 export function isSidebarExpected(docType: DocumentType, permission: string, fileName: string): boolean {
-  if (!mode.isDesktop() || ThisIsAMobileApp || !hasRoom()) return false;
+  if (!mode.isDesktop() || ThisIsAMobileApp || !hasRoomForSidebar()) return false;
   // Readers have none, and in a plain text there is nothing that it could change.
   if (permission !== 'edit' || /\.(txt|csv)$/i.test(fileName)) return false;
   const decks = docType === 'presentation' ? savedDecks : savedDecks.slice(0, 1);

@@ -1,4 +1,4 @@
-import { hasRoom, savedDecks } from './sidebar-expected';
+import { hasRoomForSidebar, savedDecks } from './sidebar-expected';
 import type { UIManager } from './ui-manager';
 
 /** Brings the sidebar back as the user left it, or away. The core shows it at first. */
@@ -7,7 +7,7 @@ export function restoreSidebar(manager: UIManager): void {
     if (mode.isChromebook()) send('.vyn:SidebarHide');
     return;
   }
-  if (!hasRoom()) return;
+  if (!hasRoomForSidebar()) return;
   const { map } = manager;
   if (manager.getSavedStateOrDefault('PropertyDeck')) send('.vyn:SidebarShow');
   if (map.docLayer?.docType === 'presentation') {

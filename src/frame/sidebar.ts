@@ -5,7 +5,7 @@ import { isForAnyPanel } from '../dialogs/widget-action';
 import { showWith } from '../kit/motion';
 import type { Map as DocumentMap } from '../map/map';
 import { leaveByChoice, leaveByEnter, leaveByEscape } from './bars/leave-bar';
-import { hasRoom, savedDecks } from './sidebar-expected';
+import { hasRoomForSidebar, savedDecks } from './sidebar-expected';
 
 /** What a core that has no sidebar for this document gets to say so, or to bring it. */
 const longestWaitMs = 5000;
@@ -21,7 +21,7 @@ export class Sidebar implements BuilderHost {
   private isWaiting = false;
   /** It has left its room to the document, and comes back with the room. */
   private isMakingRoom = false;
-  private hadRoom = hasRoom();
+  private hadRoom = hasRoomForSidebar();
   /** Its place is free and still empty. */
   private isAwaited = false;
 
@@ -127,7 +127,7 @@ export class Sidebar implements BuilderHost {
   /** Zooming the page in for larger print makes its window narrower, too. */
   private followRoom(): void {
     const hadRoom = this.hadRoom;
-    this.hadRoom = hasRoom();
+    this.hadRoom = hasRoomForSidebar();
     if (this.hadRoom === hadRoom) return;
     if (hadRoom && this.isVisible()) {
       this.isMakingRoom = true;

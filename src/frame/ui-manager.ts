@@ -178,8 +178,7 @@ export class UIManager {
       map.leave();
       return;
     }
-    // On phones and tablets, that puts the edit button before editing again.
-    map.setPermission('edit');
+    map.stopEditing();
     bars.get('actionbar')?.uncheck('closemobile', 'close');
   }
 

@@ -63,7 +63,7 @@ function openHelp(map: DocumentMap, page: Document, subject: HelpSubject, onClos
   content.className = 'help-content';
   content.append(...page.body.childNodes);
   showSubject(content, subject, map.docLayer?.docType ?? 'text');
-  translate(content);
+  translateHelp(content);
   showPicturesOf(content, pageLanguage());
   for (const name of content.querySelectorAll('.productname')) name.textContent = nameOfProgram();
   if (isMac()) callKeysAsOnMacs(content);
@@ -91,7 +91,7 @@ export function leadToSections(content: HTMLElement): void {
   });
 }
 
-function translate(content: HTMLElement): void {
+function translateHelp(content: HTMLElement): void {
   for (const element of content.querySelectorAll('h1, h2, h3, h4, td, p:not(:has(button)), button')) {
     const translated = translateMarkup(element.innerHTML);
     if (translated === element.innerHTML) continue;

@@ -1,7 +1,7 @@
 import { isForInputMethod, keyCodes, modifiersOf, toCoreKey } from './browser-keys';
 import { Handler } from './handler';
 import { VYNKey, VYNModifier } from '../channel/key-codes';
-import { isReadingKey, moveByKey } from './reading-keys';
+import { isReadingKey, onReadingKey } from './reading-keys';
 import { isHelpKey, isPageWide, isPrintKey, isSearchKey, presentSlides, runShortcut } from './shortcuts';
 
 /**
@@ -133,7 +133,7 @@ export class Keyboard extends Handler {
       return;
     }
     if (map.isPermissionEdit()) this.edit(event, key);
-    else if (event.type === 'keydown') moveByKey(map, event, key);
+    else if (event.type === 'keydown') onReadingKey(map, event, key);
     event.stopPropagation();
   }
 

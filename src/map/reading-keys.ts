@@ -24,7 +24,7 @@ export function isReadingKey({ keyCode, ctrlKey, metaKey, altKey, shiftKey }: Ke
 }
 
 /** For readers, the keys of the caret move through the document. */
-export function moveByKey(map: Map, event: KeyboardEvent, key: number): void {
+export function onReadingKey(map: Map, event: KeyboardEvent, key: number): void {
   const { keyCode, shiftKey } = event;
   const [x, y] = directions[keyCode] ?? [0, 0];
   const step = map.options.keyboardPanOffset;

@@ -14,7 +14,7 @@ type Shortcut = [keys: string, action: Action, condition?: (map: Map) => boolean
  * and with "*" other modifiers may be held, too.
  */
 const shortcuts: Shortcut[] = [
-  ['Mod+Shift+*+?', showShortcuts],
+  ['Mod+Shift+*+?', openKeyboardHelp],
   ['Mod+*+K', call('showHyperlinkDialog')],
   ['Mod+Shift+Z', command('Redo'), isMac],
   ['Mod+*+Z', command('Undo')],
@@ -50,7 +50,7 @@ const shortcuts: Shortcut[] = [
 ];
 
 /** These go on while the document is away: they leave it as it is, or wait for it. */
-const looking = new Set<Action>([showShortcuts, prepareCopying, leaveToBrowser, save]);
+const looking = new Set<Action>([openKeyboardHelp, prepareCopying, leaveToBrowser, save]);
 
 export function runShortcut(map: Map, event: KeyboardEvent): Outcome {
   const fitting = shortcuts.find(
@@ -130,7 +130,7 @@ function call(name: 'print' | 'insertComment' | 'showHyperlinkDialog'): Action {
   };
 }
 
-function showShortcuts(map: Map): Outcome {
+function openKeyboardHelp(map: Map): Outcome {
   map.showHelp('keyboard-shortcuts');
   return 'done';
 }

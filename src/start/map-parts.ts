@@ -2,7 +2,7 @@ import { Comments } from '../comments/comments';
 import { TextLayer } from '../document/text-layer';
 import { FileInserter } from '../host/file-inserter';
 import { Feedback } from '../host/notices/feedback';
-import { Infobar } from '../host/notices/update-notice';
+import { UpdateNotice } from '../host/notices/update-notice';
 import { Welcome } from '../host/notices/welcome';
 import { Print } from '../host/printing';
 import { SlideShow } from '../host/slideshow';
@@ -38,7 +38,7 @@ export const mapParts: MapParts = {
     // These remember what they have shown.
     { name: 'welcome', handler: isLocalStorageAllowed && enableWelcomeMessage ? Welcome : undefined },
     { name: 'feedback', handler: isLocalStorageAllowed && feedbackUrl ? Feedback : undefined },
-    { name: 'infobar', handler: isLocalStorageAllowed ? Infobar : undefined },
+    { name: 'infobar', handler: isLocalStorageAllowed ? UpdateNotice : undefined },
     { name: 'fileInserter', handler: FileInserter },
   ],
   layers: {

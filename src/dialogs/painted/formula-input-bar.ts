@@ -2,7 +2,7 @@ import { Point } from '../../base/geometry';
 import { Gestures, type Gesture } from '../../kit/gestures';
 import type { Map as DocumentMap } from '../../map/map';
 import { setCanvasSize } from './canvas-size';
-import { HandleDrag } from './handle-drag';
+import { TextHandleDrag } from './text-handle-drag';
 import { PaintedWindow } from './painted-window';
 import { placeIn, PointerMessages } from './pointer-messages';
 import { TextSelection } from './text-selection';
@@ -23,7 +23,7 @@ export class FormulaInputBar extends PaintedWindow {
   left: number;
   top: number;
   readonly textSelection: TextSelection;
-  private readonly drag: HandleDrag;
+  private readonly drag: TextHandleDrag;
   private readonly hooks = new AbortController();
 
   constructor(
@@ -39,7 +39,7 @@ export class FormulaInputBar extends PaintedWindow {
     this.canvas.className = 'inputbar_canvas';
     this.textSelection = new TextSelection(this.element.id);
     this.canvas.after(this.textSelection.element);
-    this.drag = new HandleDrag(map, this.textSelection, () => this.id);
+    this.drag = new TextHandleDrag(map, this.textSelection, () => this.id);
     this.showShape(lineCount);
     // It keeps its room until there is something to see.
     this.setShown(false);

@@ -1,7 +1,7 @@
 import type { WidgetCallback } from '../../channel/incoming-message';
 import type { Map as DocumentMap } from '../../map/map';
 import type { BuilderHost } from '../builder';
-import { search } from '../element-index';
+import { findById } from '../element-index';
 import { findNode, isOn, type WidgetAction, type WidgetNode } from '../nodes';
 import { rememberFocus, replaceControl } from '../replace-control';
 import { cleanLabel } from '../labels';
@@ -163,7 +163,7 @@ export class PanelPage implements BuilderHost {
   /** False when there is no such widget. */
   update(control: WidgetNode): boolean {
     const { levels, element, builder } = this;
-    const old = search(element, control.id ?? '');
+    const old = findById(element, control.id ?? '');
     const { path } = levels;
     const { scrollTop } = element;
     builder.depth = depthOf(old);

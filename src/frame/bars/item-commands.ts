@@ -9,7 +9,7 @@ export function chosenCommand(map: DocumentMap, vyn: ItemCommand): string {
 }
 
 /** The command that an item or a menu entry runs in this document, if any. */
-export function commandOf(map: DocumentMap, { vyn, vynsheet }: BarEntry): string | undefined {
+function commandOf(map: DocumentMap, { vyn, vynsheet }: BarEntry): string | undefined {
   if (!vyn) return undefined;
   return (map.docLayer?.docType === 'spreadsheet' && vynsheet) || chosenCommand(map, vyn);
 }

@@ -74,16 +74,16 @@ export function getToolItems(map: DocumentMap): BarItem[] {
     { type: 'break', id: 'break-number', hidden },
 
     { type: 'drop', id: 'inserttable', img: 'inserttable', hint: _('Insert table'), html: () => createTableGrid(map), hidden },
-    { type: 'button', id: 'insertgraphic', img: 'insertgraphic', hint: labelOf('InsertGraphic') },
-    { type: 'menu', id: 'menugraphic', img: 'insertgraphic', hint: labelOf('InsertGraphic'), items: listPictureSources(), hidden },
+    { type: 'button', id: 'insertgraphic', img: 'insertgraphic', hint: hintOf('InsertGraphic') },
+    { type: 'menu', id: 'menugraphic', img: 'insertgraphic', hint: hintOf('InsertGraphic'), items: listPictureSources(), hidden },
     command('InsertObjectChart'),
     { type: 'drop', id: 'insertshapes', img: 'basicshapes_ellipse', hint: _('Insert shapes'), html: () => createShapeGrid(map, 'insertshapes') },
     command('Line', { id: 'insertline', img: 'line' }),
     { type: 'drop', id: 'insertconnectors', img: 'connectors_connector', hint: _('Insert connectors'), html: () => createShapeGrid(map, 'insertconnectors'), hidden },
     { type: 'break', id: 'breakinsert', desktop: true },
     command('Text', { id: 'inserttextbox', vyn: '.vyn:Text?CreateDirectly:bool=true', hidden }),
-    { type: 'button', id: 'insertannotation', img: 'annotation', hint: labelOf('InsertAnnotation'), hidden },
-    { type: 'button', id: 'link', img: 'link', hint: labelOf('HyperlinkDialog'), disabled },
+    { type: 'button', id: 'insertannotation', img: 'annotation', hint: hintOf('InsertAnnotation'), hidden },
+    { type: 'button', id: 'link', img: 'link', hint: hintOf('HyperlinkDialog'), disabled },
     command('InsertSymbol'),
 
     { type: 'spacer' },
@@ -117,11 +117,11 @@ export const itemsOfDocument: Record<DocumentType, string[]> = {
 /** A command is known by its id to whoever shows its state, and its icon has the same name. */
 function command(name: string, fields: Partial<BarItem> = {}): BarItem {
   const id = name.toLowerCase();
-  return { type: 'button', id, img: id, hint: labelOf(name), vyn: `.vyn:${name}`, ...fields };
+  return { type: 'button', id, img: id, hint: hintOf(name), vyn: `.vyn:${name}`, ...fields };
 }
 
 /** The wording that stands on its own; some commands have one for a single kind of document only. */
-function labelOf(name: string): string {
+function hintOf(name: string): string {
   const kind = ['', 'text', 'spreadsheet', 'presentation'].find(
     (kind) => _VYN(`.vyn:${name}`, kind, true) !== name,
   );
@@ -191,6 +191,6 @@ function markSpacing(map: DocumentMap, item: BarItem): void {
 function listPictureSources(): BarMenuEntry[] {
   return [
     { id: 'localgraphic', text: _('Insert Local Image') },
-    { id: 'remotegraphic', text: labelOf('InsertGraphic') },
+    { id: 'remotegraphic', text: hintOf('InsertGraphic') },
   ];
 }

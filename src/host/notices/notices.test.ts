@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { openTestMap } from '../../frame/test-map';
 import type { Map as DocumentMap } from '../../map/map';
 import { Feedback } from './feedback';
-import { Infobar } from './update-notice';
+import { UpdateNotice } from './update-notice';
 import { Welcome } from './welcome';
 
 let map: DocumentMap;
@@ -132,7 +132,7 @@ test.each([
   ['21.11.1.4.0', undefined],
   ['21.9.9', undefined],
 ])('an administrator whose server could be %s reads: %s', (version, text) => {
-  const notice = new Infobar(map);
+  const notice = new UpdateNotice(map);
   notice.enable();
   map.fire('updateviewslist');
   map.fire('infobar', { mivowsd_version: version });

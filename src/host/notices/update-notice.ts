@@ -4,14 +4,14 @@ import { ownExtraInfo } from './own-user';
 
 declare module '../../map/map' {
   interface Map {
-    infobar: Infobar | undefined;
+    infobar: UpdateNotice | undefined;
   }
 }
 
 const laterKey = 'InfoBarLaterDate';
 
 /** Tells administrators that there is a newer version of the server. */
-export class Infobar extends Handler {
+export class UpdateNotice extends Handler {
   protected override addHooks(signal: AbortSignal): void {
     this.map.on('updateviewslist', () => this.ask(), signal);
     this.map.on('infobar', ({ mivowsd_version: latest }) => latest && this.compare(latest), signal);

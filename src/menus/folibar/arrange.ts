@@ -14,7 +14,7 @@ function isBlank({ classList }: Element): boolean {
 /** Below a large icon there is room for two lines. They are as short as they can be, since nothing else can break. */
 export function breakInTwo(text: string): string {
   const hasBlanks = !/[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}]/u.test(text);
-  const words = hasBlanks ? text.split(/\s+/) : findWords(text);
+  const words = hasBlanks ? text.split(/\s+/) : splitIntoWords(text);
   // A hyphen lets a line break even before a space that does not: only a joiner between them holds "Kopf- und".
   const join = (line: string[]): string =>
     hasBlanks ? line.join('\u00a0').replaceAll('-\u00a0', '-\u2060\u00a0') : line.join('');
@@ -32,7 +32,7 @@ export function breakInTwo(text: string): string {
 const belongsToWordBefore = /^([\p{Script=Hiragana}\p{P}\s]+|[\p{Script=Katakana}ー]{1,2})$/u;
 
 /** Chinese and Japanese have no blanks between words. */
-function findWords(text: string): string[] {
+function splitIntoWords(text: string): string[] {
   const words: string[] = [];
   for (const { segment } of new Intl.Segmenter(undefined, { granularity: 'word' }).segment(text))
     if (belongsToWordBefore.test(segment)) words.push((words.pop() ?? '') + segment);

@@ -1,5 +1,5 @@
 import { replaceControl } from '../../dialogs/replace-control';
-import { search } from '../../dialogs/element-index';
+import { findById } from '../../dialogs/element-index';
 import type { WidgetChange } from '../../dialogs/nodes';
 import { drawToolIcons } from '../../dialogs/widgets/tool-button';
 import type { DocumentType } from '../../document/document-layer';
@@ -64,7 +64,8 @@ export class CoreFolibar {
     if (jsontype !== 'folibar' || !control) return;
     this.map.isFolibarLoadedOnCore = true;
     const id = control.id ?? '';
-    if (!search(this.container, id)) app.console.warn(`wiredialogupdate: not found control with id: "${id}"`);
+    if (!findById(this.container, id))
+      app.console.warn(`wiredialogupdate: not found control with id: "${id}"`);
     else if (replaceControl(this.container, control, this.builder)) {
       drawToolIcons(this.container);
       if (control.type === 'iconview') this.renewArrows(id);
@@ -73,7 +74,7 @@ export class CoreFolibar {
 
   private renewArrows(id: string): void {
     this.arrows?.destroy();
-    const list = search(this.container, id);
+    const list = findById(this.container, id);
     this.arrows = list && new ScrollArrows(list);
   }
 

@@ -25,7 +25,7 @@ export class DarkOverlay extends PathGroup {
     const [topLeft, , bottomRight] = pointSet.getPointArray() ?? [];
     const bands = topLeft && bottomRight ? bandsAround(new Bounds(topLeft, bottomRight)) : undefined;
     for (const [i, rectangle] of this.rectangles.entries())
-      rectangle.setBounds(bands ? withSurroundings(bands[i]!) : new Bounds([0, 0], [0, 1]));
+      rectangle.setBounds(bands ? reachingFarOut(bands[i]!) : new Bounds([0, 0], [0, 1]));
   }
 }
 
@@ -41,6 +41,6 @@ function bandsAround({ min, max }: Bounds): Bounds[] {
 }
 
 /** A slide may stand in the middle of the view, and what lies left of it and above is to be as dark as the rest. */
-function withSurroundings({ min, max }: Bounds): Bounds {
+function reachingFarOut({ min, max }: Bounds): Bounds {
   return new Bounds([min.x || -farEdgeCorePixels, min.y || -farEdgeCorePixels], max);
 }

@@ -7,7 +7,7 @@ import type { Place, SelectionHandle, TextSelection } from './text-selection';
 const swipePixels = { x: 30, y: 20 };
 
 /** Makes the selection in the formula's window longer or shorter, and goes to other lines at its edges. */
-export class HandleDrag {
+export class TextHandleDrag {
   private pressPlace: Place = { x: 0, y: 0 };
   /** The end that the core moves. The other one stays where it is. */
   private lastDragged: SelectionHandle | undefined;
