@@ -8,6 +8,7 @@ import type { DocumentType } from '../document/document-layer';
 import type { EarlyRequest } from '../document/view-messages';
 import type { Permission } from '../frame/permissions';
 import type { Map as DocumentMap } from '../map/map';
+import { headerSizes } from '../sheet/headers/header-sizes';
 import { keepEarlyInput } from './early-input';
 import { findRoom } from './early-room';
 
@@ -16,9 +17,6 @@ export interface EarlyTile {
   tile: ServerCommand;
   picture: Promise<ImageBitmap>;
 }
-
-/** How wide the numbers of a sheet's rows are, and how high the letters of its columns. */
-const sheetHeaders = [49, 20];
 
 /** From then on, one works on the document and has to see what one does, even if something is still missing. */
 const longestStayMs = 500;
@@ -48,7 +46,8 @@ export async function showEarlyPicture(
   context.fillRect(0, 0, canvas.width, canvas.height);
   const pixelsOfTwip = shape.pixels / shape.widthTwips;
   if (status.type === 'spreadsheet') {
-    const [x, y] = sheetHeaders.map((side) => Math.round(side * devicePixelRatio));
+    // Behind each header is a line.
+    const [x, y] = headerSizes.map((side) => Math.round((side + 1) * devicePixelRatio));
     context.translate(x!, y!);
     context.fillStyle = 'white';
     context.fillRect(0, 0, canvas.width, canvas.height);

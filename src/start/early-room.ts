@@ -5,46 +5,58 @@ import { startingFormatOf } from '../frame/read-only-formats';
 import { chosenMode, readSetting, type ModeName } from '../frame/saved-state';
 import { isSidebarExpected } from '../frame/sidebar-expected';
 import { askedPermission } from './asked-permission';
-import type { FormFactor } from './environment';
 
-// What will stand around the document when one first sees it, in CSS pixels.
-const menuHeight = 49;
-const toolHeights: Record<ModeName, Record<Permission, number>> = {
-  classic: { edit: 37, view: 37, readonly: 0 },
-  folibar: { edit: 77, view: 0, readonly: 0 },
-};
-const rulerHeight = 24;
-const formulaBarHeight = 35;
-const statusBarHeight = 35;
-const sheetTabsHeight = 33;
-const sidebarWidth = 300;
-const slideStripWidth = 197;
+/** The styles call a bar so, and tell how much room it takes besides the line at its edge. */
+type Bar =
+  | 'menu-bar'
+  | 'toolbar'
+  | 'toolbar-in-tabs'
+  | 'formula-bar'
+  | 'ruler'
+  | 'sheet-tabs'
+  | 'status-bar'
+  | 'slide-strip'
+  | 'sidebar';
 
-/** There, the bars above and below the document count together. */
-const touchBarHeights: Record<Exclude<FormFactor, 'desktop'>, Record<DocumentType, number>> = {
-  tablet: { text: 102, spreadsheet: 151, presentation: 155, drawing: 155 },
-  mobile: { text: 53, spreadsheet: 153, presentation: 114, drawing: 114 },
+const toolbars: Record<ModeName, Partial<Record<Permission, Bar>>> = {
+  classic: { edit: 'toolbar', view: 'toolbar' },
+  folibar: { edit: 'toolbar-in-tabs' },
 };
 
-/** Where in the window the document will be seen, in CSS pixels. On phones and tablets, only the size is right. */
+/**
+ * Where in the window the document will be seen, in CSS pixels. On phones and tablets, only the width is right: bars come
+ * and go there, and what is below them is what one sees next.
+ */
 export function findRoom(type: DocumentType, permission: Permission, fileName: string): Rectangle {
   const isSlides = type === 'presentation' || type === 'drawing';
-  const strip = isSlides && !mode.isMobile() ? slideStripWidth : 0;
-  const sidebar = isSidebarExpected(type, permission, fileName) ? sidebarWidth : 0;
-  const left = document.documentElement.dir === 'rtl' ? sidebar : strip;
-  const width = innerWidth - strip - sidebar;
-  if (deviceFormFactor !== 'desktop')
-    return [left, 0, width, innerHeight - touchBarHeights[deviceFormFactor][type]];
+  const before: Bar[] = isSlides && !mode.isMobile() ? ['slide-strip'] : [];
+  const after: Bar[] = isSidebarExpected(type, permission, fileName) ? ['sidebar'] : [];
+  const above: Bar[] = [];
+  const below: Bar[] = [];
+  if (mode.isDesktop()) {
+    const isReadFirst = permission === 'edit' && startingFormatOf(fileName) !== undefined;
+    const startingPermission = isReadFirst ? 'readonly' : permission;
+    const toolbar = toolbars[chosenMode()][startingPermission];
+    const isSheet = type === 'spreadsheet';
+    above.push('menu-bar');
+    if (toolbar) above.push(toolbar);
+    if (isSheet && startingPermission !== 'readonly') above.push('formula-bar');
+    if (type === 'text' && askedPermission() === 'edit' && readSetting(type, 'ShowRuler', true))
+      above.push('ruler');
+    below.push('status-bar');
+    if (isSheet) below.push('sheet-tabs');
+  }
+  return measureRoom([above, below], [before, after]);
+}
 
-  const isSheet = type === 'spreadsheet';
-  const isReadFirst = permission === 'edit' && startingFormatOf(fileName) !== undefined;
-  const startingPermission = isReadFirst ? 'readonly' : permission;
-  const hasRuler =
-    type === 'text' && askedPermission() === 'edit' && Boolean(readSetting(type, 'ShowRuler', true));
-  const top =
-    menuHeight +
-    toolHeights[chosenMode()][startingPermission] +
-    (hasRuler ? rulerHeight : 0) +
-    (isSheet && startingPermission !== 'readonly' ? formulaBarHeight : 0);
-  return [left, top, width, innerHeight - top - statusBarHeight - (isSheet ? sheetTabsHeight : 0)];
+/** An empty element that ends where these bars will begin. */
+function measureRoom(block: Bar[][], inline: Bar[][]): Rectangle {
+  const sizesOf = (sides: Bar[][]): string =>
+    sides.map((bars) => `calc(0px ${bars.map((bar) => `+ var(--${bar}) + 1px`).join(' ')})`).join(' ');
+  const room = document.createElement('div');
+  room.style.cssText = `position: fixed; inset-block: ${sizesOf(block)}; inset-inline: ${sizesOf(inline)}`;
+  document.body.append(room);
+  const { x, y, width, height } = room.getBoundingClientRect();
+  room.remove();
+  return [x, y, width, height];
 }

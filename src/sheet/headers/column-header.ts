@@ -4,6 +4,7 @@ import type { SheetLayer } from '../sheet-layer';
 import { columnLetters } from '../../base/cell-address';
 import { Header } from './header';
 import { columnMenu } from './header-menu';
+import { headerSizes } from './header-sizes';
 
 /** The letters above the columns. */
 export class ColumnHeader extends Header {
@@ -16,7 +17,7 @@ export class ColumnHeader extends Header {
   }
 
   override measure(): Pair {
-    return [0, 19 * app.dpiScale];
+    return [0, headerSizes[1] * app.dpiScale];
   }
 
   protected override labelOf(index: number): string {

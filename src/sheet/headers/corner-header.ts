@@ -3,6 +3,7 @@ import { CSections } from '../../canvas/sections-table';
 import type { SheetLayer } from '../sheet-layer';
 import { Corner } from './corner';
 import { readStyle } from './header-look';
+import { headerSizes } from './header-sizes';
 
 /** Where the headers meet. */
 export class CornerHeader extends Corner {
@@ -13,7 +14,8 @@ export class CornerHeader extends Corner {
   }
 
   override measure(): Pair {
-    return [48 * app.dpiScale, 19 * app.dpiScale];
+    const [width, height] = headerSizes;
+    return [width * app.dpiScale, height * app.dpiScale];
   }
 
   override onInitialize(): void {
