@@ -22,6 +22,7 @@ export const CSections = {
   ColumnHeader: { name: 'column header', zIndex: 5, processingOrder: 50, drawingOrder: 150 },
   Tiles: { name: 'tiles', zIndex: 5, processingOrder: 60, drawingOrder: 50 },
   Overlays: { name: 'overlay', zIndex: 5, processingOrder: 61, drawingOrder: 71 },
+  CommentMarks: { name: 'comment marks', zIndex: 5, processingOrder: 61, drawingOrder: 72 },
   /** The cell grid lies under the tiles, or over them while tiles are debugged. */
   TabuloGrid: {
     name: 'tabulo grid',

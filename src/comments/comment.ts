@@ -1,6 +1,7 @@
-import type { Rectangle } from '../base/geometry';
+import { Bounds, type Rectangle } from '../base/geometry';
 import { CanvasSection, type Pair, type PointerInput } from '../canvas/canvas-section';
 import { CSections } from '../canvas/sections-table';
+import type { PaneFrame } from '../canvas/zoom-frame';
 import { CommentBox } from './box';
 import type { Comments } from './comments';
 import { unsavedId, type CommentRecord } from './records';
@@ -191,19 +192,17 @@ export class Comment extends CanvasSection {
 
   // ---- How it looks in the document -------------------------------------------------------------------------
 
-  override onDraw(): void {
-    const { comments, data } = this;
+  /** For texts. */
+  drawMarks(context: CanvasRenderingContext2D, { area, origin, scale }: PaneFrame): void {
+    const { comments, data, position, size } = this;
+    const isInSight = area.intersects(new Bounds(position, [position[0] + size[0], position[1] + size[1]]));
     // The core marks changes itself.
-    if (!this.docLayer.isText() || data.change || !comments.marksText(this)) return;
-    // Somebody may have resolved it while it was kept in sight for an answer.
-    if (!comments.isShown(this)) return;
-    const [left, top] = this.position;
-    this.context.globalAlpha = 0.25;
-    this.context.fillStyle = this.isHighlighted
-      ? highlightedTextColor
-      : comments.authors.colorOf(data.author);
-    for (const [x, y, width, height] of this.marks()) this.context.fillRect(x - left, y - top, width, height);
-    this.context.globalAlpha = 1;
+    if (!isInSight || data.change || !comments.isShown(this) || !comments.marksText(this)) return;
+    context.globalAlpha = 0.25;
+    context.fillStyle = this.isHighlighted ? highlightedTextColor : comments.authors.colorOf(data.author);
+    for (const [x, y, width, height] of this.marks())
+      context.fillRect((x - origin.x) * scale, (y - origin.y) * scale, width * scale, height * scale);
+    context.globalAlpha = 1;
   }
 
   highlight(): void {

@@ -1,9 +1,10 @@
-import type { Pair } from '../canvas/canvas-section';
+import type { CanvasSection, Pair } from '../canvas/canvas-section';
 import type { CanvasTileLayer } from '../document/canvas-tile-layer';
 import { isControlFocused } from '../map/control-focus';
 import { applyAnswer } from './answers';
 import { Authors } from './authors';
 import { Comment } from './comment';
+import { CommentMarks } from './comment-marks';
 import { CommentList } from './comment-list';
 import { CommentSection } from './comment-section';
 import { CommentCommands } from './commands';
@@ -26,6 +27,8 @@ export class Comments {
   readonly authors: Authors;
   readonly commands = new CommentCommands(this);
   readonly section: CommentSection;
+  /** On the canvas. */
+  readonly sections: readonly CanvasSection[];
   readonly threadPopup: ThreadPopup;
   /** The first comment of the thread that its user is at. */
   selectedComment: Comment | undefined;
@@ -36,6 +39,7 @@ export class Comments {
     this.list = new CommentList(docLayer.isText());
     this.authors = new Authors(docLayer);
     this.section = new CommentSection(this);
+    this.sections = [this.section, new CommentMarks(this)];
     this.threadPopup = new ThreadPopup(this);
     this.listen(docLayer.ended.signal);
   }

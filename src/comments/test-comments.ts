@@ -34,7 +34,7 @@ export function openTestComments(
   permission: Permission = 'edit',
 ): TestComments {
   const opened = openTestDocument(docType, permission, {
-    createSections: (layer) => [new Comments(layer).section],
+    createSections: (layer) => new Comments(layer).sections,
   });
   const { map, layer, receive } = opened;
   Object.assign(map, commentFeatures, { isPermissionEditForComments: () => true });

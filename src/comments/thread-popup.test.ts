@@ -3,20 +3,22 @@ import type { WidgetNode } from '../dialogs/nodes';
 import { describe, openTestComments, type TestComments } from './test-comments';
 
 /** A thread of two and one of one, and the comments in the pop-up, if there is one. */
-function open(): TestComments & { shown: () => string[] | undefined } {
+async function open(): Promise<TestComments & { shown: () => string[] | undefined }> {
   const opened = openTestComments([
     describe('1'),
     describe('2', { parent: '1' }),
     describe('3', { anchorPos: '1500, 6000, 0, 300' }),
   ]);
+  // The document fits itself into the room that the pictures leave.
+  await Promise.resolve();
   let tree: WidgetNode | undefined;
   opened.map.on('mobilewizardpopup', ({ data }) => (tree = data));
   opened.map.on('mobilewizardpopupclose', () => (tree = undefined));
   return { ...opened, shown: () => tree?.children?.map(({ id = '' }) => id.replace('comment', '')) };
 }
 
-test('a click on one picture shows its thread, which others go on with', () => {
-  const { comments, tell, shown } = open();
+test('a click on one picture shows its thread, which others go on with', async () => {
+  const { comments, tell, shown } = await open();
   expect(comments.section.isCollapsed).toBe(true);
   comments.click('2');
   expect(shown()).toEqual(['1', '2']);
@@ -32,8 +34,8 @@ test('a click on one picture shows its thread, which others go on with', () => {
   expect(shown()).toBeUndefined();
 });
 
-test('who takes away all that the pop-up shows is back in the document before the core answers', () => {
-  const { comments, tell, shown } = open();
+test('who takes away all that the pop-up shows is back in the document before the core answers', async () => {
+  const { comments, tell, shown } = await open();
   tell('Add', '4', { anchorPos: '1500, 9000, 0, 300' });
   comments.click('1');
   comments.commands.remove('1');
@@ -51,8 +53,8 @@ test('who takes away all that the pop-up shows is back in the document before th
   }
 });
 
-test('what is being written in the pop-up goes on beside the text when that closes', () => {
-  const { comments, map } = open();
+test('what is being written in the pop-up goes on beside the text when that closes', async () => {
+  const { comments, map } = await open();
   comments.click('1');
   const comment = comments.list.get('1')!;
   const copy = comment.createCopy();

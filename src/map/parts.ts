@@ -17,7 +17,7 @@ export interface MapParts {
   /** What shows a document of each kind. */
   layers: Record<DocumentType, DocumentLayerClass>;
   /** What is drawn on the canvas besides what the layer brings itself. */
-  createSections(layer: CanvasTileLayer): CanvasSection[];
+  createSections(layer: CanvasTileLayer): readonly CanvasSection[];
 }
 
 /** Something that is shown on the map and can be taken off it again. */

@@ -47,5 +47,5 @@ export const mapParts: MapParts = {
     presentation: SlideLayer,
     drawing: SlideLayer,
   },
-  createSections: (layer) => [new Comments(layer).section],
+  createSections: (layer) => new Comments(layer).sections,
 };
