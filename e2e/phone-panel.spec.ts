@@ -112,6 +112,15 @@ test('the panel stays where it is when the core sends everything anew', async ({
   await expect(row(/^Font Name/)).toContainText('DejaVu Serif');
 });
 
+test('the menu of a tool says what it is for, and leads back to the tool', async ({ editor }) => {
+  const { panel, row, title } = await openProperties(editor);
+  await panel.getByRole('tab', { name: 'Paragraph' }).tap();
+  await row('Bulleted List').last().tap();
+  await expect(title).toHaveText('Bulleted List');
+  await panel.getByRole('button', { name: 'Back', exact: true }).tap();
+  await expect(row('Justified')).toBeVisible();
+});
+
 test('a notice does not close the panel, and a dialog leaves what was open before', async ({ editor }) => {
   const { page } = editor;
   const { panel, row, title } = await openProperties(editor);

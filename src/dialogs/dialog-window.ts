@@ -5,17 +5,14 @@ import type { WidgetBuilder } from './builder';
 import { findById } from './element-index';
 import { fenceIn } from './fence';
 import { findNode, isOn, type WidgetNode } from './nodes';
+import { findOpener, nameOfOpener, type PopupNode } from './popup-opener';
 
 /** The top of the tree of a dialog or a pop-up. */
-export interface DialogNode extends WidgetNode {
+export interface DialogNode extends PopupNode {
   title?: string;
   collapsed?: boolean | string;
   /** Has the focus at first. */
   init_focus_id?: string;
-  /** The pop-up stands below this element; "_POPOVER_" is the marker of a cell. */
-  popupParent?: string;
-  /** The id or the command of what opened the pop-up. */
-  clickToClose?: string;
   /** A click beside the pop-up closes it. */
   cancellable?: boolean | string;
 }
@@ -55,7 +52,7 @@ export class DialogWindow {
   ) {
     this.isPopup = data.type === 'modalpopup';
     const parent = document.getElementById(data.popupParent ?? '') ?? undefined;
-    this.opener = findOpener(parent, data.clickToClose?.replace(/^\.vyn:/, ''));
+    this.opener = findOpener(data);
     this.anchor = parent
       ? (this.opener ?? parent)
       : data.popupParent === '_POPOVER_'
@@ -76,7 +73,7 @@ export class DialogWindow {
     element.tabIndex = -1;
     if (this.isPopup) {
       element.ariaModal = 'true';
-      element.ariaLabel = this.opener?.ariaLabel || this.opener?.textContent.trim() || null;
+      element.ariaLabel = nameOfOpener(this.opener) || null;
     } else keepTabInside(element);
     this.tabs.className = 'wiredialog-tabs';
     this.widgets.className = 'qokdialog ui-widget-content';
@@ -215,11 +212,4 @@ export class DialogWindow {
     document.body.append(overlay);
     return overlay;
   }
-}
-
-function findOpener(parent: HTMLElement | undefined, idOrCommand = ''): HTMLElement | undefined {
-  if (!idOrCommand) return undefined;
-  if (!parent) return document.getElementById(idOrCommand) ?? undefined;
-  const ofCommand = parent.getElementsByClassName(`vyn${idOrCommand}`)[0];
-  return findById(parent, idOrCommand) ?? (ofCommand instanceof HTMLElement ? ofCommand : undefined);
 }

@@ -46,7 +46,7 @@ export const radiobutton: BuildWidget = (parent, node: CheckableNode, builder) =
   return false;
 };
 
-/** Only the mark itself takes taps, as fingers that scroll rest on the labels. */
+/** The mark of a check box stands at the end of its row. */
 function createMark(
   parent: HTMLElement,
   node: CheckableNode,
@@ -54,9 +54,6 @@ function createMark(
   type: 'checkbox' | 'radiobutton',
 ): HTMLInputElement {
   const { input, label } = createCheckable(parent, node, builder, type);
-  label.removeAttribute('for');
-  label.id = `${input.id}-label`;
-  input.setAttribute('aria-labelledby', label.id);
   if (type === 'checkbox') input.before(label);
   return input;
 }

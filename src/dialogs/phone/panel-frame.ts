@@ -28,6 +28,8 @@ export class PanelFrame {
   private readonly indicator = document.createElement('div');
   /** Its own button was pressed, and the browser has yet to take the step. */
   isGoingBack = false;
+  /** Nothing else is open below what is in sight. */
+  private isOnly = true;
 
   constructor(
     private readonly map: DocumentMap,
@@ -89,7 +91,9 @@ export class PanelFrame {
     const { id = '' } = page.tree;
     const fullClass = Object.hasOwn(fullHeight, id) ? fullHeight[id]! : '';
     const fillsScreen = !this.map.docLoaded && !page.isPopup;
-    this.panel.className = `${fullClass} ${page.isPopup ? 'popup' : ''}`.trim();
+    this.isOnly = isOnly;
+    const kind = page.isNotice ? 'popup notice' : page.isPopup ? 'popup' : '';
+    this.panel.className = `${fullClass} ${kind}`.trim();
     this.markOrientation();
     const { style } = this.panel;
     style.top = fullClass ? `${getElement('document-container').getBoundingClientRect().top}px` : '';
@@ -102,7 +106,8 @@ export class PanelFrame {
   showHead(page: PanelPage, fillsScreen = false): void {
     const { levels, tabs, tree } = page;
     const isTop = levels.depth === 0;
-    const closes = isTop && !fillsScreen;
+    // A tool's menu leads back to the tool.
+    const closes = isTop && !fillsScreen && (this.isOnly || !page.isPopup);
     this.back.classList.toggle('close-button', closes);
     this.back.ariaLabel = closes ? _('Close') : _('Back');
     const { customTitle } = tree;

@@ -5,6 +5,7 @@ import { findById } from '../element-index';
 import { findNode, isOn, type WidgetAction, type WidgetNode } from '../nodes';
 import { rememberFocus, replaceControl } from '../replace-control';
 import { cleanLabel } from '../labels';
+import { findOpener, nameOfOpener, type PopupNode } from '../popup-opener';
 import { Levels, type OpenLevel } from './levels';
 import { countVisiblePanels, PhoneBuilder } from './phone-builder';
 
@@ -28,7 +29,7 @@ export interface PageOwner {
   refreshSidebar(delayMs?: number): void;
 }
 
-export interface PageTree extends WidgetNode {
+export interface PageTree extends PopupNode {
   /** Shown in place of the title. */
   customTitle?: unknown;
   /** A tap beside the pop-up closes it. */
@@ -43,6 +44,8 @@ export class PanelPage implements BuilderHost {
   readonly tree: PageTree;
   readonly isSidebar: boolean;
   readonly isPopup: boolean;
+  /** What it was opened from. */
+  private readonly openerName: string;
   /** Trees with the same key take each other's place. */
   readonly key: string;
   tabs: HTMLElement | undefined;
@@ -64,6 +67,7 @@ export class PanelPage implements BuilderHost {
     this.tree = copyTree(tree);
     this.isSidebar = children?.some((child) => child.type === 'deck') ?? false;
     this.isPopup = type === 'modalpopup';
+    this.openerName = this.isPopup ? nameOfOpener(findOpener(tree)) : '';
     this.key = this.isSidebar ? 'sidebar' : String(id);
     this.builder = this.createBuilder(id, callback);
   }
@@ -78,7 +82,7 @@ export class PanelPage implements BuilderHost {
     if (this.levels.title !== undefined) return this.levels.title;
     if (text || (title && typeof title === 'string')) return text || String(title);
     if (this.isSidebar) return this.onlyPanel || _('Properties');
-    return this.isContextMenu ? _('Edit') : '';
+    return this.isContextMenu ? _('Edit') : this.openerName;
   }
 
   /** The name of the sidebar's panel, when there is just one. Its content stands here without a row of its own. */
@@ -86,6 +90,11 @@ export class PanelPage implements BuilderHost {
     const holder = findNode(this.tree, (node) => countVisiblePanels(node) === 1);
     const panel = holder?.children?.find(({ hidden }) => !isOn(hidden));
     return cleanLabel(panel?.text);
+  }
+
+  /** Tells what the user waits for, and goes by itself. */
+  get isNotice(): boolean {
+    return this.tree.id === 'busypopup';
   }
 
   /** What can be done with whatever a finger rested on. */

@@ -159,15 +159,16 @@ test('a text is told once it is complete', () => {
   expect(events).toEqual(['edit change name new']);
 });
 
-test.each([true, 'true', 1, '1'])('a check box is ticked by %j', (checked) => {
-  const { events } = show([{ type: 'checkbox', id: 'wrap', text: 'Wrap', checked }]);
-  const input = find<HTMLInputElement>('#wrap input');
-  expect(input.checked).toBe(true);
-  find('label').click();
-  expect(events).toEqual([]);
-  input.click();
-  expect(events).toEqual(['checkbox change wrap false']);
-});
+test.each([true, 'true', 1, '1'])(
+  'a check box is ticked by %j, and a tap on its text changes that',
+  (checked) => {
+    const { events } = show([{ type: 'checkbox', id: 'wrap', text: 'Wrap', checked }]);
+    const input = find<HTMLInputElement>('#wrap input');
+    expect(input.checked).toBe(true);
+    find('label').click();
+    expect(events).toEqual(['checkbox change wrap false']);
+  },
+);
 
 test.each([
   [0.5, 'minus', 0.5],

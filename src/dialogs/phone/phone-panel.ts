@@ -112,7 +112,7 @@ export class PhonePanel implements PageOwner {
     if (app.phonePanelShows === 'menu') map.showSidebar = false;
     this.showTop();
     if (place) page.goTo(place);
-    else if (page.tree.id !== 'busypopup' && map.docLayer && map.docLayer.docType !== 'spreadsheet') {
+    else if (!page.isNotice && map.docLayer && map.docLayer.docType !== 'spreadsheet') {
       // In sheets, the document keeps the keyboard, since one goes on typing the name of a function. So it does below a
       // notice to wait.
       map.blur();
