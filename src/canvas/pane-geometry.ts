@@ -98,8 +98,10 @@ export class PaneGeometry {
 
   /** The caret, or what is selected. */
   private placeOfWork(): LatLng | undefined {
-    const { docLayer: layer, isCursorVisible } = this.layer.map;
-    if (layer?.ownCaret.bounds && isCursorVisible) return layer.ownCaret.bounds.getSouthWest();
+    const { map } = this.layer;
+    const { docLayer: layer } = map;
+    const isCaretSeen = map.isCursorVisible && map.isPermissionEdit();
+    if (layer?.ownCaret.bounds && isCaretSeen) return layer.ownCaret.bounds.getSouthWest();
     if (layer?.graphicSelection.isAny) return layer.graphicSelection.bounds.getCenter();
     return layer?.textSelections.end?.getSouthWest();
   }

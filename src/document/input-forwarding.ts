@@ -43,7 +43,7 @@ export class InputForwarding {
     );
     if (type !== 'buttondown') return;
     layer.searchResults.clear();
-    layer.ownCaret.onClick();
+    layer.ownCaret.onClick({ mayLead: modifier === VYNModifier.CTRL });
   }
 
   /** `keyCode` is the core's, with its modifier bits. The key goes to the window that has the keyboard. */

@@ -95,6 +95,19 @@ test('a click that brings the caret back after a picture was selected leaves the
   expect(map.getPixelBounds().min.y).toBe(0);
 });
 
+test('a reader who taps stays where they are, until the core leads them on', () => {
+  const document = openTestDocument('text', 'view');
+  const { layer, receive } = document;
+  const { jumps } = watchScrolling(document);
+  receive(caret(100, 100));
+  // Below the end of the text, which has scrolled out of view.
+  layer.inputForwarding.postMouse('buttondown', { x: 1500, y: 24000 });
+  receive(caret(100, 900), 'cursorvisible: true');
+  expect(jumps).toEqual([]);
+  receive(caret(100, 1500));
+  expect(jumps).toHaveLength(1);
+});
+
 test('who types while following somebody goes their own way again', () => {
   const { map, layer, receive } = openTestDocument();
   map.setFollowing(true, 1);

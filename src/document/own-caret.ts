@@ -23,6 +23,8 @@ export class OwnCaret {
   private handledBounds: LatLngBounds | undefined;
   /** It was hidden when one clicked, as by a selected picture. Where it comes back is still to be told. */
   private isPlaceOutdated = false;
+  /** A reader has tapped or clicked. The caret that comes of it is not what they look at. */
+  private isReaderAnswered = true;
 
   constructor(
     private readonly map: Map,
@@ -62,7 +64,9 @@ export class OwnCaret {
     const hasMoved = !before.equals(twips.min);
     this.lastMoveTwips = twips.min.y - before.y;
     this.lastPositionTwips = twips.getTopLeft();
-    this.update({ keepsView: !hasMoved || !isMovedByUs, staysOnScreen: !isMovedByUs });
+    const isLed = hasMoved && isMovedByUs && this.isReaderAnswered;
+    this.isReaderAnswered ||= isMovedByUs;
+    this.update({ keepsView: !isLed, staysOnScreen: !isMovedByUs });
     this.handledBounds = this.bounds;
     if (!layer.replay.isUnderWay) this.map.fire('caretplaced');
   }
@@ -73,9 +77,10 @@ export class OwnCaret {
     this.update();
   }
 
-  /** The user has clicked somewhere. */
-  onClick(): void {
+  /** The user has clicked somewhere, perhaps to follow a link. */
+  onClick({ mayLead }: { mayLead: boolean }): void {
     if (!this.map.isCursorVisible) this.isPlaceOutdated = true;
+    this.isReaderAnswered = mayLead || this.map.isPermissionEdit();
   }
 
   /** Typing ends the following of another user. */
@@ -94,8 +99,11 @@ export class OwnCaret {
 
   // ---- Keeping the caret in sight ---------------------------------------------------------------------------
 
-  /** Shows it where it is now. The view goes there unless it is kept, and may move so that the caret stays on the screen. */
-  update({ keepsView = false, staysOnScreen = false } = {}): void {
+  /**
+   * Shows it where it is now. The view goes there unless it is kept, and may move so that the caret stays on the screen.
+   * Readers see no caret, so theirs only goes where the core leads them, as by a link.
+   */
+  update({ keepsView = !this.map.isPermissionEdit(), staysOnScreen = false } = {}): void {
     const { map, layer, bounds } = this;
     if (!bounds || layer.isEmptyRectangle(bounds)) return;
     if (this.isReferenceDragged() || map.isCaretHeld) return;

@@ -99,7 +99,7 @@ export class ViewCursors {
 
   goTo(viewId: number): void {
     if (viewId === this.layer.viewId) {
-      this.layer.ownCaret.update();
+      this.layer.ownCaret.update({ keepsView: false });
       return;
     }
     const cursor = this.all[viewId];
