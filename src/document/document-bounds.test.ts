@@ -109,7 +109,7 @@ test.each<[docType: DocumentType, widthPixels: number, zoom: number]>([
     bounds.fitWidthZoom({ oldSize: size, newSize: size.divideBy(2) });
     return map.getZoom();
   };
-  expect(fitAgain()).toBe(docType === 'presentation' ? 3 : zoom);
+  expect(fitAgain()).toBe(zoom === 7 ? 3 : zoom);
   map.setZoom(11);
   bounds.fitWidthZoom({ oldSize: size.subtract([1, 0]), newSize: size });
   expect(map.getZoom()).toBe(11);

@@ -83,8 +83,7 @@ export abstract class DocumentBounds extends DocumentUnits {
   };
 
   /**
-   * Finds a level of its own until one is chosen. Slides are seen as a whole, so they go on to fit as long as nobody has
-   * zoomed. Without a record, texts stay as they are.
+   * Finds a level of its own, and goes on to fit as long as nobody has zoomed. Without a record, texts stay as they are.
    */
   readonly fitWidthZoom = (resize?: MapEvents['resize']): void => {
     if (this.isSpreadsheet() || !this.docWidthTwips) return;
@@ -94,8 +93,8 @@ export abstract class DocumentBounds extends DocumentUnits {
     // A frame that the host page hides would need the smallest zoom level there is.
     if (newSize.x === 0) return;
     let zoom = map.getZoom();
-    const isStillFitted = !this.isText() && oldSize.x !== newSize.x && zoom === this.fittedZoom;
-    const fits = !this.isZoomChosen || isStillFitted;
+    const isStillFitted = oldSize.x !== newSize.x && zoom === this.fittedZoom;
+    const fits = !this.isZoomChosen || (isStillFitted && !this.isInOwnSize());
     if (fits) {
       const viewWidthTwips = this.cssPixelsToTwips(newSize).x;
       zoom = findFittingZoom(viewWidthTwips / this.docWidthTwips, this.tileZoom);
@@ -104,6 +103,11 @@ export abstract class DocumentBounds extends DocumentUnits {
     map.setZoom(zoom > 1 ? Math.floor(zoom) : zoom);
     if (fits) this.fittedZoom = map.getZoom();
   };
+
+  /** On a phone, nobody could write in a text as narrow as the screen. */
+  private isInOwnSize(): boolean {
+    return this.isText() && mode.isMobile() && this.map.isPermissionEdit();
+  }
 
   /** From the document's corner to a CSS pixel. */
   private boundsTo(end: Point, zoom?: number): LatLngBounds {
