@@ -77,6 +77,8 @@ export class Story<Session extends DocumentSession> {
   private isFailing = true;
   /** When the document will be back. */
   private backMs = 0;
+  /** When the user will be back. */
+  private wakeMs = 0;
 
   constructor(
     private readonly plot: Plot<Session>,
@@ -171,10 +173,19 @@ export class Story<Session extends DocumentSession> {
     for (let left = 1 + dice.chance(3); left > 0 && !this.isAsked; left -= 1) {
       this.outageCount += 1;
       const line = page.line!;
+      // A laptop that wakes up in another network goes on believing in its connection.
+      const napMs = dice.chance(8) === 0 ? hourMs : 0;
+      if (napMs > 0) {
+        this.wakeMs = Date.now() + minuteMs + napMs;
+        await wait(minuteMs);
+      }
       this.note('the line falls silent');
       line.fallSilent();
+      this.backMs = Date.now() + napMs;
+      await this.pass(napMs);
       await wait(dice.pick([0, 0, 100, 700, 2500, 5000 + dice.chance(15_000)]));
-      if (dice.chance(4) === 0) {
+      // After a nap, the page gives it up sooner.
+      if (page.line && dice.chance(4) === 0) {
         this.note('it goes on');
         line.goOn();
       } else {
@@ -190,24 +201,31 @@ export class Story<Session extends DocumentSession> {
   }
 
   private async comeBack(): Promise<void> {
-    const { dice, real, twin, setting } = this;
+    const { dice } = this;
     const shortMs = dice.pick([1, 100, 1000]);
     const awayMs = dice.chance(6) > 0 ? shortMs : dice.pick([10_000, 5 * minuteMs, 3 * hourMs]);
     this.note(`the document is away for ${awayMs} ms`);
     this.backMs = Date.now() + awayMs;
-    await wait(awayMs);
-    // The user may find nobody else there, but what they have written.
-    const isLong = awayMs >= minuteMs;
-    if (setting.isAlone && isLong) for (const copy of [real, twin]) copy.other = join(copy.session, 1);
-    if (setting.isAlone && isLong) for (let count = 0; count < 9; count += 1) this.actBeside();
-    if (real.other && (setting.isAlone || dice.chance(4) === 0)) {
-      this.note('the others leave');
-      for (const copy of [real, twin]) {
-        void copy.session.leave(copy.other!);
-        copy.other = undefined;
-      }
+    await this.pass(awayMs);
+    if (this.real.other && dice.chance(4) === 0) this.sendOthersAway();
+    this.connect(this.real.session);
+  }
+
+  /** When that takes long, a user who is alone finds nobody else there afterwards, but what they have written. */
+  private async pass(timeMs: number): Promise<void> {
+    await wait(timeMs);
+    if (!this.setting.isAlone || timeMs < minuteMs) return;
+    for (const copy of [this.real, this.twin]) copy.other = join(copy.session, 1);
+    for (let count = 0; count < 9; count += 1) this.actBeside();
+    this.sendOthersAway();
+  }
+
+  private sendOthersAway(): void {
+    this.note('the others leave');
+    for (const copy of [this.real, this.twin]) {
+      void copy.session.leave(copy.other!);
+      copy.other = undefined;
     }
-    this.connect(real.session);
   }
 
   /** In bursts, and not on while the page asks something. */
@@ -215,6 +233,7 @@ export class Story<Session extends DocumentSession> {
     const { dice, plot, twin, setting } = this;
     const paceMs = dice.pick([40, 120, 250]);
     while (this.isFailing && !this.isAsked) {
+      await wait(Math.max(0, this.wakeMs - Date.now()));
       const messages = plot.act(dice, twin, setting);
       const isPossible =
         this.isStubborn || !this.page.gap.isAway || messages.every((message) => this.isTyping(message));
