@@ -45,6 +45,7 @@ export class BarePage extends EventHub<MapEvents> {
   readonly delivery = new Delivery((message) => this.line?.send(message));
   readonly turns = new Turns((message) => this.sendMessage(String(message)));
   private readonly silenceWatch = new SilenceWatch(this.delivery, {
+    isAnswerDue: () => true,
     onSilence: (isSilent) => this.fire('linesilent', { isSilent }),
     onDeath: () => this.disconnect(),
   });

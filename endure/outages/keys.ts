@@ -2,12 +2,9 @@ import type { Dice } from '../../e2e/random';
 import type { Rectangle } from '../../sample-core/shared/rectangle';
 import type { TextSession } from '../../sample-core/text/text-session';
 import type { TextView } from '../../sample-core/text/text-view';
-import { VYNKey, VYNModifier } from '../../src/channel/key-codes';
+import { messageToPress as press, VYNKey, VYNModifier } from '../../src/channel/key-codes';
 import { typingIn } from '../../src/channel/message-kinds';
-import {
-  messageToGoToCell as goTo,
-  messageToPress as press,
-} from '../../src/typing/lost-connection/cell-text';
+import { messageToGoToCell as goTo } from '../../src/typing/lost-connection/cell-steps';
 import { letters } from '../letters';
 import type { Copy, Setting } from './story';
 

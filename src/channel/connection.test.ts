@@ -270,6 +270,25 @@ test('gives up an attempt that neither opens nor fails, and begins the next one 
   }
 });
 
+test('a document that was only silent is back at once, also when the user has left meanwhile', async () => {
+  const { map, socket } = createSocket();
+  const silences: boolean[] = [];
+  map.on('linesilent', ({ isSilent }) => silences.push(isSilent));
+  socket.connect();
+  newest().open();
+  socket.sendMessage('textinput id=0 text=a');
+  await vi.advanceTimersByTimeAsync(1);
+  hear('pong rendercount=1');
+  await vi.advanceTimersByTimeAsync(newsMs);
+  socket.sendMessage('textinput id=0 text=b');
+  await vi.advanceTimersByTimeAsync(5000);
+  map.connection.active = false;
+  await vi.advanceTimersByTimeAsync(60_000);
+  hear('statusindicatorsetvalue: 50');
+  expect(silences).toEqual([true, false]);
+  expect(transports).toHaveLength(1);
+});
+
 test('a connection that dies without a word is given up, and one that is only slow is not', async () => {
   const { socket } = createSocket();
   socket.connect();

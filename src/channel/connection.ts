@@ -34,7 +34,8 @@ export class Connection {
   private readonly tokenWarning: TokenWarning;
   private readonly silenceWatch = new SilenceWatch(this.delivery, {
     // While the user is away, the core may keep its answers to itself.
-    onSilence: (isSilent) => this.map.connection.active && this.map.fire('linesilent', { isSilent }),
+    isAnswerDue: () => this.map.connection.active,
+    onSilence: (isSilent) => this.map.fire('linesilent', { isSilent }),
     onDeath: () => this.giveUpTransport(),
   });
   private attemptLimit: ReturnType<typeof setTimeout> | undefined;
@@ -103,8 +104,9 @@ export class Connection {
     const { connection: state, uiManager } = this.map;
     if (state.ended || state.fatal || uiManager.isUIBlocked()) return;
     if (this.isHeldBack(message)) return;
-    // What is not saved yet must not wait for the user to come back, and the page around ours may ask for it any time.
-    if (!state.active && !isAboutActivity(message) && !(this.isOpen && kindOf(message) === 'save')) return;
+    // What was typed or is not saved yet must not wait for the user to come back, and the page around ours may ask to save any time.
+    const isUrgent = this.isOpen && ['typing', 'save'].includes(kindOf(message));
+    if (!state.active && !isAboutActivity(message) && !isUrgent) return;
     if (this.isOpen) {
       this.forward(message);
       return;
@@ -196,8 +198,6 @@ export class Connection {
   private giveUpTransport(): void {
     // The phone app's core is only busy, and its bridge can't be opened anew.
     if (ThisIsAMobileApp) return;
-    // While the user is away, the core may keep its answers to itself.
-    if (!this.map.connection.active) return;
     // A dead one tells only much later that it is closed.
     const transport = this.transport && Object.assign(this.transport, { onclose: () => {} });
     if (transport?.abandon) transport.abandon();

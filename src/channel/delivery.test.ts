@@ -76,7 +76,7 @@ test('what the core tells last is only certain once it has answered again', asyn
   await vi.advanceTimersByTimeAsync(1);
   delivery.onPong();
   await vi.advanceTimersByTimeAsync(newsMs);
-  expect([delivery.isNewsHere, delivery.isNewsCertain, sent.length]).toEqual([true, false, 2]);
+  expect([delivery.isNewsCertain, sent.length]).toEqual([false, 2]);
   delivery.onPong();
   expect(delivery.isNewsCertain).toBe(true);
   vi.useRealTimers();

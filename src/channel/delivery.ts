@@ -40,7 +40,7 @@ export class Delivery {
   private isPingDue = false;
   /** How long the last answer took, and when it came. */
   private lastAnswerMs = 0;
-  private answeredMs = 0;
+  answeredMs = 0;
   /** When the core got the last action, and the last one that may have led elsewhere. */
   private settledMs = 0;
   private ledMs = 0;
@@ -55,12 +55,10 @@ export class Delivery {
     return this.uncertain.length === 0;
   }
 
-  /** It has told what came of it, too, such as where its cursor is now. */
-  get isNewsHere(): boolean {
-    return this.isSettled && Date.now() - this.settledMs >= newsMs;
-  }
-
-  /** An answer since then has shown that the connection didn't go before that news. */
+  /**
+   * It has told what came of it, too, such as where its cursor is now: an answer since then has shown that the connection
+   * didn't go before that news.
+   */
   get isNewsCertain(): boolean {
     return this.isSettled && this.isOlderThanAnswer(this.settledMs);
   }
@@ -84,9 +82,9 @@ export class Delivery {
     return this.uncertain;
   }
 
-  /** The user's last action of a kind, whether or not the core has it. */
-  findLast(kind: RegExp): string | undefined {
-    return [...this.arrived, ...this.uncertain].findLast((action) => kind.test(action));
+  /** The user's last such action, whether or not the core has it. */
+  findLast(isWanted: (action: string) => boolean): string | undefined {
+    return [...this.arrived, ...this.uncertain].findLast(isWanted);
   }
 
   /** Since when the core owes an answer, if it has given such answers before. */
@@ -194,7 +192,7 @@ export class Delivery {
   }
 
   private askAboutNews(): void {
-    if (this.isNewsHere && !this.isNewsCertain) this.whenArrived(() => {});
+    if (this.isSettled && !this.isNewsCertain) this.whenArrived(() => {});
   }
 
   /**

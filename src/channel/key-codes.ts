@@ -45,3 +45,8 @@ export const VYNModifier = Object.freeze({
   /** With the mouse, the command key of a Mac. */
   CTRLMAC: 0x8000,
 });
+
+/** For a key that types nothing, with its modifiers. */
+export function messageToPress(key: number): string {
+  return `key type=input char=0 key=${key}\n`;
+}

@@ -22,6 +22,7 @@ export class SilenceWatch {
   constructor(
     private readonly delivery: Delivery,
     private readonly hooks: {
+      isAnswerDue: () => boolean;
       /** The core owes an answer, and nothing at all comes. Or something has come again. */
       onSilence: (isSilent: boolean) => void;
       /** The connection is dead. */
@@ -41,7 +42,7 @@ export class SilenceWatch {
     if (!this.delivery.hasAnswered || this.doubtTimer !== undefined) return;
     this.doubtTimer = setTimeout(() => {
       this.endDoubt();
-      this.hooks.onDeath();
+      if (this.hooks.isAnswerDue()) this.hooks.onDeath();
     }, longestDoubtMs);
     this.delivery.whenArrived(() => {});
   }
@@ -74,7 +75,7 @@ export class SilenceWatch {
     this.timer = setTimeout(() => {
       this.timer = undefined;
       const { waitingSinceMs } = this.delivery;
-      if (waitingSinceMs === undefined) return;
+      if (waitingSinceMs === undefined || !this.hooks.isAnswerDue()) return;
       // Before that question, nothing may have been due for long.
       const silentMs = Date.now() - Math.max(this.lastSignMs, waitingSinceMs);
       if (silentMs >= longestSilenceMs) {

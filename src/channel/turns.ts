@@ -80,9 +80,9 @@ export class Turns {
     return true;
   }
 
-  /** What waits for the action that is under way has lost its place, up to a message that has its own. */
-  drop(hasOwnPlace: (message: OutgoingMessage) => boolean): void {
-    const end = this.queue.findIndex((next) => typeof next === 'function' || hasOwnPlace(next.message));
+  /** What waits for the action that is under way has lost its place, up to a message that leads to another one. */
+  drop(leadsOn: (message: OutgoingMessage) => boolean): void {
+    const end = this.queue.findIndex((next) => typeof next === 'function' || leadsOn(next.message));
     this.queue.splice(0, end < 0 ? this.queue.length : end);
   }
 

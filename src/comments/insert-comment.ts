@@ -24,7 +24,7 @@ export const commentFeatures = {
     }
     const { delivery } = app.socket!;
     // After a click, it takes the core a while to tell in which cell one is.
-    const isPlaceKnown = !comments.docLayer.isSpreadsheet() || delivery.isNewsHere;
+    const isPlaceKnown = !comments.docLayer.isSpreadsheet() || delivery.isCellKnown;
     const comment = (isPlaceKnown && findInCell(comments)) || comments.add(createRecord(this, comments));
     if (!comment) return;
     if (comments.docLayer.isSpreadsheet()) comment.showBesideCell();

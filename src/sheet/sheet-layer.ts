@@ -12,7 +12,7 @@ import { readInvalidArea } from '../document/invalid-area';
 import { readSetPart } from '../document/part-message';
 import { isAnyDialogActive } from '../kit/dialog';
 import type { Map } from '../map/map';
-import { messageToGoToCell } from '../typing/lost-connection/cell-text';
+import { messageToGoToCell } from '../typing/lost-connection/cell-steps';
 import { WayToPart } from '../pages/way-to-part';
 import { SheetCells } from './cells/sheet-cells';
 import { FrozenPanes } from './frozen-panes';
@@ -269,7 +269,7 @@ export class SheetLayer extends CanvasTileLayer {
   finishWriting(): void {
     const { x, y } = this.cells.cursor.cell;
     // The core may not have told yet that somebody writes.
-    const isWriting = this.insertMode || app.socket?.delivery.isNewsHere === false;
+    const isWriting = this.insertMode || app.socket?.delivery.isNewsCertain === false;
     if (isWriting && x >= 0 && !this.map.isAway)
       app.socket?.sendMessage(messageToGoToCell(`${columnLetters(x + 1)}${y + 1}`));
   }

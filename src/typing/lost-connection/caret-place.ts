@@ -1,6 +1,5 @@
 import type { Map } from '../../map/map';
-import { VYNKey } from '../../channel/key-codes';
-import { messageToPress } from './cell-text';
+import { messageToPress, VYNKey } from '../../channel/key-codes';
 
 /** The middle of a caret, in twips. */
 export interface Place {

@@ -8,14 +8,14 @@ import { split } from './typed-text';
 import { findAtEnd, findWords } from './words-in-text';
 
 /** So many letters in one go stand nowhere else by chance, and so many not where the user was. */
-const leastWords = { anywhere: 8, there: 3 };
+const leastLetters = { anywhere: 8, there: 3 };
 /** So many that had arrived for certain tell one place from others. */
-const enoughWords = 20;
+const enoughLetters = 20;
 /** At its own caret, a core may have corrected what stands further away. */
-const wordsAtCaret = 8;
+const lettersAtCaret = 8;
 /** More than can be between the place that the core has told last and the caret. */
 const nearby = 100;
-/** Others seldom move them further. */
+/** Each letter on the way takes a key. */
 const longestWay = 1000;
 
 /**
@@ -24,39 +24,36 @@ const longestWay = 1000;
  */
 export class CaretSearch {
   private readonly text: NearbyText;
-  /** Who the user was for the core, and where its caret was last, as far as it had told. */
-  private readonly viewId: number | undefined;
   readonly place: Place | undefined;
   /** Where the caret was for certain, and the words before it. What was written since stands behind. */
-  private readonly start: { place: Place; words: string } | undefined;
+  private readonly certain: { place: Place; words: string } | undefined;
   /**
    * The last words for each number of uncertain letters that may have arrived. All begin with the same letter. None when nobody
    * knows where they are.
    */
-  private readonly words: string[];
+  private readonly versions: string[];
   /** We have put the core's caret elsewhere. */
   private hasLeft = false;
   /** Nobody else can have changed the text. */
   private isAlone = false;
 
-  /** Made when the connection is lost. `start` is where the caret was for certain, so many actions ago. */
+  /** Made when the connection is lost. `certain` is where the caret was for certain, so many actions ago. */
   constructor(
     private readonly map: Map,
     actions: Actions,
-    start: { place: Place; agoCount: number } | undefined,
+    certain: { place: Place; agoCount: number } | undefined,
   ) {
     this.text = new NearbyText(map);
-    this.viewId = map.docLayer?.viewId;
     this.place = findPlace(map);
     // What is typed over others leaves no place to tell it by.
     const isSelected = map.docLayer?.textSelections.text.empty() === false;
-    const words = isSelected ? [] : ownWords(actions);
-    const possible = words.slice(-1 - actions.uncertain.length);
+    const history = isSelected ? [] : ownWords(actions);
+    const versions = history.slice(-1 - actions.uncertain.length);
     // Something may have led elsewhere since.
-    const first = start && words.at(-1 - start.agoCount);
-    const begin = Math.max(0, (first ?? possible[0] ?? '').length - enoughWords);
-    this.words = possible.map((words) => words.slice(begin));
-    this.start = first === undefined ? undefined : { place: start!.place, words: first.slice(begin) };
+    const first = certain && history.at(-1 - certain.agoCount);
+    const begin = Math.max(0, (first ?? versions[0] ?? '').length - enoughLetters);
+    this.versions = versions.map((words) => words.slice(begin));
+    this.certain = first === undefined ? undefined : { place: certain!.place, words: first.slice(begin) };
   }
 
   /** A core that has forgotten the user has no caret on a slide. */
@@ -67,74 +64,83 @@ export class CaretSearch {
     this.hasLeft = true;
   }
 
-  /** How many of the uncertain letters have arrived; the caret stands behind them then. Undefined when that is not certain. */
-  async run(isAlone: boolean): Promise<number | undefined> {
-    const { map } = this;
+  /**
+   * How many of the uncertain letters have arrived; the caret stands behind them then. Undefined when that is not certain.
+   * `isKnown` to a core that has kept the caret.
+   */
+  async run({ isAlone, isKnown }: { isAlone: boolean; isKnown: boolean }): Promise<number | undefined> {
     this.isAlone = isAlone;
     if (this.hasLeft) await untilNewsIsHere();
-    if (!findPlace(map)) return undefined;
-    const isKept = !this.hasLeft && map.docLayer!.viewId === this.viewId;
-    return isKept ? this.findAtCaret() : this.findNearby();
+    if (!findPlace(this.map)) return undefined;
+    return isKnown && !this.hasLeft ? this.findAtCaret() : this.findNearby();
   }
 
   /** Nobody can have moved the text, and the caret is where it was for certain. */
   private get isAtStart(): boolean {
-    return this.isAlone && isSamePlace(this.start?.place, findPlace(this.map));
+    return this.isAlone && isSamePlace(this.certain?.place, findPlace(this.map));
   }
 
   private get hasWrittenSince(): boolean {
-    return this.words.length > 1 || this.words[0] !== this.start?.words;
+    return this.versions.length > 1 || this.versions[0] !== this.certain?.words;
   }
 
   /** At a core that has kept the caret where the user was. */
   private async findAtCaret(): Promise<number | undefined> {
-    const { words, start, isAlone } = this;
-    if (words.length === 0) return undefined;
+    const { versions, certain, isAlone } = this;
+    if (versions.length === 0) return undefined;
     if (this.isAtStart && !this.hasWrittenSince) return 0;
-    const { before } = await this.text.read(enoughWords);
-    await untilNewsIsHere();
-    const hasMoved = isAlone && start !== undefined && !this.isAtStart;
-    const fits = [...words.keys()].filter(
-      (count) =>
-        findAtEnd(words[count]!.slice(-wordsAtCaret), before) && !(hasMoved && words[count] === start.words),
+    const before = await this.readBefore();
+    const hasMoved = isAlone && certain !== undefined && !this.isAtStart;
+    const fits = [...versions.keys()].filter(
+      (count) => endsWith(before, versions[count]!) && !(hasMoved && versions[count] === certain.words),
     );
     // A core puts somebody whom it does not know at the beginning.
     if (before === '' || fits.length === 0) return this.findNearby();
-    return onlyOne(fits, (count) => words[count]!);
+    return onlyOne(fits, (count) => versions[count]!);
   }
 
   /** Around the old place, at a core that knows nobody who comes back. */
   private async findNearby(): Promise<number | undefined> {
-    const { words, start, isAlone } = this;
+    const { versions, certain, isAlone } = this;
     if (this.place?.part !== this.map.docLayer!.selectedPart) return undefined;
     this.hasLeft = true;
-    placeCaret(start?.place ?? this.place!);
+    placeCaret(certain?.place ?? this.place!);
     await untilNewsIsHere();
-    if (words.length === 0) return undefined;
+    if (versions.length === 0) return undefined;
     const { isAtStart } = this;
     if (isAtStart && !this.hasWrittenSince) return 0;
-    const least = isAtStart ? leastWords.there : leastWords.anywhere;
-    if (words.some(({ length }) => length < least)) return undefined;
+    const least = isAtStart ? leastLetters.there : leastLetters.anywhere;
+    if (versions.some(({ length }) => length < least)) return undefined;
     // Others may have moved the words anywhere, and what is left nearby may only look like them.
-    const around = isAlone ? await this.text.read(nearby + words.at(-1)!.length) : await this.text.readAll();
+    const around = isAlone
+      ? await this.text.read(nearby + versions.at(-1)!.length)
+      : await this.text.readAll();
     if (!around) return undefined;
     const { before, behind } = around;
     const text = before + behind;
-    const begin = findAtEnd(start?.words ?? '', before)?.start;
-    const fits = words
+    const begin = findAtEnd(certain?.words ?? '', before)?.start;
+    const fits = versions
       .flatMap((words, count) => findWords(words, text).map((place) => ({ count, ...place })))
       .filter((place) => !isAtStart || place.start === begin);
-    const answer = onlyOne(fits, ({ count, end }) => `${end} ${words[count]!}`);
+    const answer = onlyOne(fits, ({ count, end }) => `${end} ${versions[count]!}`);
     if (!answer) return undefined;
     const way = split(text.slice(0, answer.end)).length - split(before).length;
     if (Math.abs(way) > longestWay) return undefined;
     moveCaretRight(way);
     // Others may have written in between meanwhile.
-    const isThere =
-      isAlone ||
-      findAtEnd(words[answer.count]!.slice(-wordsAtCaret), (await this.text.read(enoughWords)).before);
-    return isThere ? answer.count : undefined;
+    return endsWith(await this.readBefore(), versions[answer.count]!) ? answer.count : undefined;
   }
+
+  /** What stands before the caret, of which the core has told then, too. */
+  private async readBefore(): Promise<string> {
+    const before = await this.text.readBefore(enoughLetters);
+    await untilNewsIsHere();
+    return before;
+  }
+}
+
+function endsWith(text: string, words: string): boolean {
+  return findAtEnd(words.slice(-lettersAtCaret), text) !== undefined;
 }
 
 /** A letter that was deleted again leaves all as it was, so that several may come to the same. */

@@ -15,6 +15,10 @@ export function isInCells(message: OutgoingMessage): boolean {
   return kindOf(message) === 'typing' || arrowKeys.includes(keyOf(message));
 }
 
+export function messageToGoToCell(address: string): string {
+  return `vyn .vyn:GoToCell ${JSON.stringify({ ToPoint: { type: 'string', value: address } })}`;
+}
+
 /** From the same cell, it leads to the same. */
 export function isRepeatable(message: OutgoingMessage): boolean {
   return isInCells(message) || String(message).startsWith('vyn .vyn:GoToCell ');

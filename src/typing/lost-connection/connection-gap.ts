@@ -23,11 +23,14 @@ import { UnansweredText } from './unanswered-text';
 
 /** From the moment when the document is away until all that was typed is in it, or on offer. */
 interface Gap {
-  /** Since when nobody has heard of the core. */
+  /** When the core has answered last. */
   sinceMs: number;
   /** What was typed since. */
   waiting: OutgoingMessage[];
-  /** What was typed after something that leads elsewhere, or did nothing. Undefined as long as there was no such thing. */
+  /**
+   * What was typed after something that leads elsewhere, or did nothing. Undefined as long as there was no such thing, and empty
+   * when nothing was typed since.
+   */
   astray: OutgoingMessage[] | undefined;
   /** The user's last request to save. */
   save: string | undefined;
@@ -64,7 +67,7 @@ export class ConnectionGap {
   private isAlone = true;
   /** Where the caret was for certain, when so many actions had been sent. */
   private certain: { place: Place | undefined; sentCount: number } | undefined;
-  /** When the core was last told to change more than letters. */
+  /** When the core was last told to change more than letters on this slide or sheet. */
   private changedMs = 0;
   private readonly offer: TextOffer;
   private readonly unanswered: UnansweredText;
@@ -147,7 +150,7 @@ export class ConnectionGap {
 
   private kindHere(message: OutgoingMessage): MessageKind {
     // Of the core's windows, only the line above a sheet stays in sight while the document is away.
-    const isLeftOver = !app.socket!.connected() && String(message).startsWith('windowmouse ');
+    const isLeftOver = !app.socket!.connected() && isPointing(message);
     return this.map.coreWindows.isFormulaTyped || isLeftOver ? kindInLine(message) : kindOf(message);
   }
 
@@ -161,7 +164,13 @@ export class ConnectionGap {
   private open(): Gap | undefined {
     if (this.gap || !this.map.docLoadedOnce) return this.gap;
     this.unanswered.end();
-    this.gap = { sinceMs: Date.now(), waiting: [], astray: undefined, save: undefined, loss: undefined };
+    this.gap = {
+      sinceMs: app.socket!.delivery.answeredMs,
+      waiting: [],
+      astray: undefined,
+      save: undefined,
+      loss: undefined,
+    };
     this.showWaiting(this.gap);
     app.socket!.turns.giveUp();
     this.map.fire('documentaway', { isAway: true });
@@ -191,13 +200,13 @@ export class ConnectionGap {
     const { map, isAlone } = this;
     const { delivery } = app.socket!;
     this.noteCaret();
-    const { place: start, sentCount = 0 } = this.certain ?? {};
+    const { place, sentCount = 0 } = this.certain ?? {};
     const agoCount = delivery.sentCount - sentCount;
     this.certain = undefined;
     const cells = this.cells.end();
     const actions = delivery.startAnew();
     if (actions.uncertain.some(isCopy)) map.clipboard?.copying.markOnlyHere();
-    const caret = new CaretSearch(map, actions, start && { place: start, agoCount });
+    const caret = new CaretSearch(map, actions, place && { place, agoCount });
     return { ...actions, viewId: map.docLayer?.viewId, isAlone, caret, cells };
   }
 
@@ -265,7 +274,7 @@ export class ConnectionGap {
   /** Returns what is still to be typed where the caret is then; undefined when its place is not proven. */
   private async goBack(
     { waiting }: Gap,
-    { caret, cells, arrived, uncertain }: Loss,
+    { caret, cells, arrived, uncertain, viewId }: Loss,
     isAlone: boolean,
   ): Promise<OutgoingMessage[] | undefined> {
     if (cells) {
@@ -276,8 +285,9 @@ export class ConnectionGap {
       Object.assign(cells, typed);
       return hasPlace ? [] : undefined;
     }
-    const count = await caret.run(isAlone);
-    if (count === undefined || !this.map.isPermissionEdit()) return undefined;
+    const { map } = this;
+    const count = await caret.run({ isAlone, isKnown: map.docLayer!.viewId === viewId });
+    if (count === undefined || !map.isPermissionEdit()) return undefined;
     app.socket!.delivery.remember([...arrived, ...uncertain.slice(0, count)]);
     return uncertain.slice(count).filter(isTyping);
   }

@@ -2,9 +2,8 @@ import { expect, test } from 'vitest';
 import { EventHub } from '../../base/event-hub';
 import { Delivery } from '../../channel/delivery';
 import type { MapEvents } from '../../map/events';
-import { VYNKey, VYNModifier } from '../../channel/key-codes';
+import { messageToPress, VYNKey, VYNModifier } from '../../channel/key-codes';
 import type { Map } from '../../map/map';
-import { messageToPress } from './cell-text';
 import { NearbyText } from './nearby-text';
 
 /** The user's caret in a text where "*" is a picture. */

@@ -1,10 +1,14 @@
 import { untilAnswered } from '../../channel/answers';
-import { VYNKey, VYNModifier } from '../../channel/key-codes';
+import { messageToPress, VYNKey, VYNModifier } from '../../channel/key-codes';
 import type { Map } from '../../map/map';
-import { messageToPress } from './cell-text';
-import type { TypedText } from './typed-text';
 
-type Side = keyof TypedText;
+/** What stands on both sides of the caret. */
+interface TextAround {
+  before: string;
+  behind: string;
+}
+
+type Side = keyof TextAround;
 
 const keys = { before: VYNKey.LEFT, behind: VYNKey.RIGHT };
 const keysToEnd = { before: VYNKey.HOME | VYNModifier.CTRL, behind: VYNKey.END | VYNModifier.CTRL };
@@ -17,13 +21,17 @@ export class NearbyText {
   constructor(private readonly map: Map) {}
 
   /** Up to `length` letters on each side, and no further than to a picture. Never resolves when the connection is lost. */
-  async read(length: number): Promise<TypedText> {
+  async read(length: number): Promise<TextAround> {
+    return { before: await this.readBefore(length), behind: await this.readSide('behind', length) };
+  }
+
+  async readBefore(length: number): Promise<string> {
     if (this.selectedSide) await this.readSelected(this.selectedSide, 0);
-    return { before: await this.readSide('before', length), behind: await this.readSide('behind', length) };
+    return this.readSide('before', length);
   }
 
   /** The whole text. Undefined where pictures stand in it, or when it is too long to be told at once. */
-  async readAll(): Promise<TypedText | undefined> {
+  async readAll(): Promise<TextAround | undefined> {
     const before = await this.readSelected('before', Infinity);
     const behind = before === undefined ? undefined : await this.readSelected('behind', Infinity);
     return behind === undefined ? undefined : { before: before!, behind };

@@ -1,5 +1,5 @@
 import { untilNewsIsHere } from '../../channel/answers';
-import { VYNKey } from '../../channel/key-codes';
+import { messageToPress, VYNKey } from '../../channel/key-codes';
 import { kindOf, type MessageKind } from '../../channel/message-kinds';
 import type { OutgoingMessage } from '../../channel/transport';
 import type { MapEvents } from '../../map/events';
@@ -13,10 +13,10 @@ import {
   isSame,
   isStep,
   isTab,
+  messageToGoToCell,
   staysInCell,
   textsIn,
 } from './cell-steps';
-import { messageToGoToCell, messageToPress } from './cell-text';
 
 /** A cell in which the user was, and which nobody wrote in before. */
 interface Start {
@@ -24,8 +24,13 @@ interface Start {
   address: string;
   /** What it held. Empty when the user was faster than the core. */
   held: string;
-  /** What the user had written or seen in another cell by then. */
-  witness: { address: string; text: string } | undefined;
+  witness: Witness | undefined;
+}
+
+/** What the user had written in another cell by then. Empty cells look alike, so this one tells whether they have moved. */
+interface Witness {
+  address: string;
+  text: string;
 }
 
 /** What the user has done in a sheet, from a cell on that is certain. */
@@ -51,7 +56,7 @@ export interface TypedCells {
 export class OpenCell {
   private address = '';
   private text = '';
-  /** Somebody writes in a cell. That is in no document yet, and a core may forget it. */
+  /** The user has a cell open. Its text is in no document yet, and a core may forget it. */
   private isWriting = false;
   private start: Start | undefined;
   private steps: OutgoingMessage[] = [];
@@ -128,7 +133,7 @@ export class OpenCell {
 
   /** Begins anew in the current cell, when the core has told its address and nobody can be in a text that it held. */
   private settle(): void {
-    const { steps, address, text, start } = this;
+    const { steps, address, text } = this;
     // With several cells selected, Enter leads from one to the other.
     if (!app.socket!.delivery.isCellCertain || !/^[A-Z]+\d+$/.test(address)) return;
     const count = steps.findLastIndex((step) => !isLetter(step)) + 1;
@@ -138,14 +143,22 @@ export class OpenCell {
     const isInRow = steps.slice(steps.findLastIndex(endsRow) + 1).some(isTab);
     if (!hasPressedEnter && (!isUntouched || isInRow)) return;
     const { sheetNames, corePart } = this.map.docLayer!.sheets!;
-    const written = textsIn(cellsIn(steps)[0]!).at(-1);
     this.start = {
       sheetName: sheetNames[corePart] ?? '',
       address,
       held: isUntouched ? text : '',
-      witness: start && written ? { address: start.address, text: written } : start?.witness,
+      witness: this.findWitness(hasPressedEnter ? steps.slice(0, count) : []) ?? this.start?.witness,
     };
     this.steps = steps.slice(count);
+  }
+
+  /** Enter leads from a row to the cell below its first one. Otherwise, only the address of the first cell of all is known. */
+  private findWitness(entered: OutgoingMessage[]): Witness | undefined {
+    const row = entered.slice(entered.slice(0, -1).findLastIndex(endsRow) + 1);
+    const isPlain = row.length > 0 && row.every((step) => kindOf(step) === 'typing');
+    const address = isPlain ? addressAbove(this.address) : this.start?.address;
+    const text = textsIn(cellsIn(isPlain ? row : this.steps)[0]!).at(-1);
+    return address && text ? { address, text } : undefined;
   }
 
   /** The connection is lost. Undefined when the document is no sheet. */
@@ -243,4 +256,8 @@ export class OpenCell {
 
 function tell(message: string): void {
   app.socket!.delivery.send(message);
+}
+
+function addressAbove(address: string): string {
+  return address.replace(/\d+$/, (row) => String(Number(row) - 1));
 }

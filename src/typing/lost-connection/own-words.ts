@@ -2,18 +2,18 @@ import type { Actions } from '../../channel/delivery';
 import { kindOf, typingIn } from '../../channel/message-kinds';
 import { type } from './typed-text';
 
-/** Before the first letter of the user. Nobody types it. */
-const start = '\0';
+/** Stands before the first letter of the user. Nobody types it. */
+const edge = '\0';
 
 /**
  * What the user has written in one go before the caret: after each action since the last one that led elsewhere, changed
  * something else or deleted letters that we don't know. None when nobody knows whether that one has arrived.
  */
 export function ownWords({ arrived, uncertain }: Actions): string[] {
-  let words = [start];
+  let words = [edge];
   for (const action of arrived) {
     const next = follow(action, words.at(-1)!);
-    if (next === undefined) words = [start];
+    if (next === undefined) words = [edge];
     else words.push(next);
   }
   for (const action of uncertain) {
@@ -27,5 +27,5 @@ export function ownWords({ arrived, uncertain }: Actions): string[] {
 function follow(action: string, text: string): string | undefined {
   if (['format', 'view', 'save'].includes(kindOf(action))) return text;
   const next = typingIn(action)?.behind === 0 ? type(action, text) : undefined;
-  return next?.startsWith(start) ? next : undefined;
+  return next?.startsWith(edge) ? next : undefined;
 }

@@ -1,12 +1,6 @@
 import { type Typing, typingIn } from '../../channel/message-kinds';
 import type { OutgoingMessage } from '../../channel/transport';
 
-/** What was typed around the caret, as far as the user's own actions tell. */
-export interface TypedText {
-  before: string;
-  behind: string;
-}
-
 /** The text before the caret after that; undefined for what is not typing. */
 export function type(message: OutgoingMessage, before: string): string | undefined {
   const typing = typingIn(message);
