@@ -138,7 +138,7 @@ test('the keyboard goes from slide to slide in the strip, and moves them', async
   await expect.poll(() => coloursOf(page)).toEqual([train, sleep, times, end]);
 });
 
-test('Delete is about the slide that was clicked, until one selects something on it', async ({
+test('the keyboard belongs to the small slides after a click there, and what one writes to the large one', async ({
   editor,
   core,
 }) => {
@@ -151,7 +151,9 @@ test('Delete is about the slide that was clicked, until one selects something on
     await page.getByRole('button', { name: 'OK' }).click();
     await expect(thumbnails).toHaveCount(left);
   }
-  await thumbnails.nth(1).click();
+  await thumbnails.nth(0).click();
+  await editor.press('ArrowDown');
+  await editor.sees('Slide 2 of 2');
   await core.disturb({ isRefusing: true });
   await core.dropConnections();
   await page.waitForFunction(() => mivo.Map.THIS!.isAway);
@@ -159,12 +161,37 @@ test('Delete is about the slide that was clicked, until one selects something on
   await expect(page.getByRole('alertdialog')).toHaveCount(0);
   await core.disturb({ isRefusing: false });
   await editor.isReady();
+  await editor.press('Enter');
   await editor.press('Tab');
   await page.waitForFunction(() => mivo.Map.THIS!.docLayer!.graphicSelection.isAny);
   await editor.press('Delete');
   await page.waitForFunction(() => !mivo.Map.THIS!.docLayer!.graphicSelection.isAny);
   await expect(page.getByRole('alertdialog')).toHaveCount(0);
   await expect(thumbnails).toHaveCount(2);
+
+  await thumbnails.nth(1).click();
+  await editor.press('Control+M');
+  await editor.sees('Slide 3 of 3');
+  await editor.type('Mine');
+  await editor.press('Control+S');
+  await expect.poll(() => core.readFile('The night train.slides')).toContain('Mine');
+});
+
+test('a slide is dropped where one lets go of it, also while the strip scrolls by itself', async ({
+  editor,
+  core,
+}) => {
+  const { page } = editor;
+  await editor.open('12 slides.slides');
+  const list = page.locator('#slide-sorter');
+  const { x, y, width, height } = (await list.boundingBox())!;
+  await page.locator('.preview-img').first().hover();
+  await page.mouse.down();
+  await page.mouse.move(x + width / 2, y + height / 2, { steps: 3 });
+  await page.mouse.move(x + width / 2, y + height - 8, { steps: 3 });
+  await page.waitForFunction(() => document.getElementById('slide-sorter')!.scrollTop > 200);
+  await page.mouse.up();
+  await core.receives(/^moveselectedclientparts position=/);
 });
 
 test('several slides are copied and pasted, and all have their pictures', async ({ editor }) => {

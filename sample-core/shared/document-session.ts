@@ -236,7 +236,11 @@ export abstract class DocumentSession<KindOfView extends View = View> {
 
   /** Saves without anyone to tell about it. What cannot be saved stays here. */
   async saveQuietly(): Promise<void> {
-    if (!this.isModified) return;
+    // Another save of the same may be under way.
+    if (!this.isModified) {
+      await this.saving;
+      return;
+    }
     try {
       await this.save();
     } catch (error) {

@@ -4,7 +4,7 @@ import type { Incoming } from '../shared/answers';
 import { copyPicture, pasteCopiedPicture } from '../shared/uploads';
 import { insertShape } from './commands/inserting';
 import { moveFromOthers, newShapes, placeNewShape } from './commands/new-shapes';
-import { addSlides } from './commands/part-commands';
+import { addSlides, markedSlides } from './commands/part-commands';
 import { readPresentation, writePresentation } from './presentation';
 import { writeSvg } from './slide-painter';
 import type { SlideSession } from './slide-session';
@@ -26,7 +26,7 @@ export function copy(session: SlideSession, view: SlideView): void {
     return;
   }
   if (!shape) {
-    const slides = session.slides.filter((_slide, part) => view.selectedParts.has(part));
+    const slides = markedSlides(session, view);
     view.clipboard = new Map([
       [slidesType, Buffer.from(writePresentation({ slides }))],
       ['text/html', Buffer.from(writeHtml('', view.clipboardAddress))],

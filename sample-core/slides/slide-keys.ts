@@ -1,4 +1,4 @@
-import { Key, parseKey } from '../protocol/keys';
+import { Key, letterKey, parseKey } from '../protocol/keys';
 import type { Incoming } from '../shared/answers';
 import { nudgeOf } from '../shared/nudge';
 import type { Point } from '../shared/placement';
@@ -23,6 +23,8 @@ export function pressKey({ request, session, view }: Incoming<SlideSession, Slid
   else if (code === Key.escape) session.deselect(view);
   else if (code === Key.tab) selectNext(session, view, withShift ? -1 : 1);
   else if (code === Key.enter && withControl) openNextBox(session, view);
+  else if (code === letterKey('M') && withControl && session.type === 'presentation')
+    insertSlide(session, view);
   else if (code === Key.delete || code === Key.backspace) deleteShape(session, view);
 }
 

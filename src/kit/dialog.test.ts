@@ -113,8 +113,13 @@ test('a question in the corner leaves the page usable, and goes with Escape once
 test.each([
   ['{Enter}', ['done']],
   ['{Escape}', []],
-])('%s answers a question before something is done', async (keys, expected) => {
-  askToConfirm('Delete this slide?', () => log.push('done'));
-  await userEvent.keyboard(keys);
-  expect(log).toEqual(expected);
-});
+])(
+  '%s answers a question, which neither news nor a click on a notice below it closes',
+  async (keys, expected) => {
+    const { element } = askToConfirm('Delete this slide?', () => log.push('done'));
+    closeAllDialogs();
+    await userEvent.click(element, { position: { x: 5, y: 5 } });
+    await userEvent.keyboard(keys);
+    expect(log).toEqual(expected);
+  },
+);

@@ -1,5 +1,10 @@
 import type { Map } from './map';
 
+/** Who clicks one of the small slides, or goes there with the keyboard, goes on there. */
+export function isAtSmallSlides(): boolean {
+  return document.activeElement?.matches('.preview-frame') ?? false;
+}
+
 /**
  * Whether the user is at something beside the document, which must leave the keyboard there. Who came to a button with
  * the mouse has pressed it, and is back at the document. With the keyboard, or in a dialog, one stays.
@@ -7,7 +12,7 @@ import type { Map } from './map';
 export function isControlFocused(map: Map): boolean {
   const focused = document.activeElement;
   if (!focused || map.hasFocus()) return false;
-  if (focused.matches('input, textarea')) return true;
+  if (focused.matches('input, textarea') || isAtSmallSlides()) return true;
   const controls = '.wiredialog, .wiredialog-container, .popup, .popup *, :focus-visible';
   return !map.getContainer().contains(focused) && focused.matches(controls);
 }

@@ -1,4 +1,5 @@
 import { isForInputMethod, keyCodes, modifiersOf, toCoreKey } from './browser-keys';
+import { isAtSmallSlides } from './control-focus';
 import { Handler } from './handler';
 import { VYNKey, VYNModifier } from '../channel/key-codes';
 import { isReadingKey, onReadingKey } from './reading-keys';
@@ -71,8 +72,11 @@ export class Keyboard extends Handler {
   };
 
   private readonly onPageKey = (event: KeyboardEvent): void => {
-    if (this.goesToDialog(event) || !this.isFromOwnKeyboard(event)) return;
-    this.map.focus(true);
+    if (this.goesToDialog(event)) return;
+    const isAtSlides = isLeftByStrip(event);
+    if (!isAtSlides && !this.isFromOwnKeyboard(event)) return;
+    // Shortcuts leave the keyboard at the small slides. Who writes there means the large one.
+    if (!isAtSlides || writesText(event)) this.map.focus(true);
     this.onKey(event);
   };
 
@@ -204,6 +208,16 @@ export class Keyboard extends Handler {
     event.preventDefault();
     layer.inputForwarding.postKey('input', 0, key);
   }
+}
+
+/** The small slides take the keys that are about them. Tab goes on to the next control. */
+function isLeftByStrip({ key, defaultPrevented }: KeyboardEvent): boolean {
+  return isAtSmallSlides() && !defaultPrevented && key !== 'Tab' && documentKeys.test(key);
+}
+
+/** Some browsers report AltGr as Ctrl and Alt. */
+function writesText({ key, ctrlKey, altKey, metaKey }: KeyboardEvent): boolean {
+  return key.length === 1 && !metaKey && (!ctrlKey || altKey);
 }
 
 /** Help, printing, searching and moving are there for everybody, whatever the document allows. */

@@ -1,5 +1,6 @@
 import { remindOfOutage } from '../channel/outage';
 import { isMac, keyCodes } from './browser-keys';
+import { isControlFocused } from './control-focus';
 import type { Map } from './map';
 import { mayPageSave } from './save-and-leave';
 
@@ -147,8 +148,9 @@ function save(map: Map): Outcome {
   return 'done';
 }
 
-/** The browser copies or cuts next, which it only does where something is selected. */
+/** The browser copies or cuts next, which it only does where something is selected. Beside the document, it asks us. */
 function prepareCopying(map: Map): Outcome {
+  if (isControlFocused(map)) return 'browser';
   map.focus(map.canAcceptKeyboardInput());
   map.textInput.select();
   return 'browser';

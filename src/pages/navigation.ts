@@ -1,5 +1,6 @@
 import { Point, type Rectangle } from '../base/geometry';
 import { isAnyInputFocused } from '../document/input-focus';
+import { isAtSmallSlides } from '../map/control-focus';
 import type { Map } from '../map/map';
 
 type Step = 'prev' | 'next' | number;
@@ -44,8 +45,8 @@ export const navigationFeatures = {
     if (!isFromCore) app.socket?.sendMessage(`setclientpart part=${target}`);
     layer?.sheets?.selectSheet(target, isFromCore);
     layer?.slides?.selectSlide(target, isFromCore);
-    // The search field keeps the keyboard, and so does any other field when it was the core that went to this part.
-    if (this.searchRequested || (isFromCore && isAnyInputFocused(this))) return;
+    // The search field and the small slides keep the keyboard. When the core went to this part, so does any other field.
+    if (this.searchRequested || isAtSmallSlides() || (isFromCore && isAnyInputFocused(this))) return;
     this.focus(this.canAcceptKeyboardInput());
   },
 };

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { letterKey, Modifier } from '../../protocol/keys';
 import { idOf } from '../identities';
 import { TestSlides } from '../test-slides';
 
@@ -12,6 +13,17 @@ test('slides are copied, moved and deleted, and all of it can be undone', () => 
   expect(slides.names).toBe('a b d');
   slides.send('.vyn:Undo', '.vyn:Undo', '.vyn:Undo', '.vyn:Undo');
   expect([slides.names, slides.view.part]).toEqual(['a b c d', 0]);
+});
+
+test('slides are cut and pasted, and Ctrl+M makes a new one, also while one writes', () => {
+  const slides = new TestSlides('a', 'b', 'c');
+  slides.send('selectclientpart part=1 how=1', '.vyn:Cut');
+  expect(slides.names).toBe('c');
+  slides.send('.vyn:Paste');
+  expect(slides.names).toBe('c a b');
+  const newSlide = `key type=input char=0 key=${letterKey('M') + Modifier.control}`;
+  slides.send(newSlide, 'textinput id=0 text=d', newSlide);
+  expect(slides.names).toBe('c a d+ + b');
 });
 
 test('others keep their slide and their shape, and slides their identifiers', async () => {

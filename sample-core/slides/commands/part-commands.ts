@@ -68,10 +68,14 @@ export function addSlides(session: SlideSession, view: SlideView, slides: readon
 }
 
 /** All that are marked, or else the one that the user looks at. */
-function deleteSlides(session: SlideSession, view: SlideView): void {
-  const { part } = view;
-  const parts = view.selectedParts.has(part) ? [...view.selectedParts] : [part];
-  const slides = parts.map((number) => session.slides[number]!);
+export function markedSlides({ slides }: SlideSession, { part, selectedParts }: SlideView): Slide[] {
+  return slides.filter((_slide, number) =>
+    selectedParts.has(part) ? selectedParts.has(number) : number === part,
+  );
+}
+
+export function deleteSlides(session: SlideSession, view: SlideView): void {
+  const slides = markedSlides(session, view);
   if (slides.length === session.slides.length) slides.shift();
   session.edit(view, (editor) => {
     for (const slide of slides) editor.removeSlide(slide);

@@ -11,6 +11,7 @@ import type { SlideSession } from '../slide-session';
 import type { SlideView } from '../slide-view';
 import { insertShape } from './inserting';
 import { newShapes, placeNewShape } from './new-shapes';
+import { deleteSlides } from './part-commands';
 
 type SlideCommand = Command<SlideSession, SlideView>;
 
@@ -63,7 +64,8 @@ export const shapeCommands: [name: string, command: SlideCommand][] = [
     '.vyn:Cut',
     (session, view) => {
       copy(session, view);
-      deleteShape(session, view);
+      if (view.selectedShape) deleteShape(session, view);
+      else if (!view.found) deleteSlides(session, view);
     },
   ],
   ['.vyn:Paste', paste],
@@ -93,8 +95,8 @@ export function shapeStates(session: SlideSession, view: SlideView): Record<stri
         shape && isForEditors && hasColour(shape, name) ? String(numberOfColour(shape.fill)) : 'disabled',
       ]),
     ),
-    Cut: canChange,
-    // Without a shape, it is about the selected slides.
+    // Without a shape, these are about the selected slides.
+    Cut: enabledIf(isForEditors && (shape !== undefined || session.slides.length > 1)),
     Copy: 'enabled',
   };
 }

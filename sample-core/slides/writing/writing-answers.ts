@@ -1,4 +1,4 @@
-import { Key, parseKey } from '../../protocol/keys';
+import { Key, letterKey, parseKey } from '../../protocol/keys';
 import { OfficeCommand } from '../../protocol/office-command';
 import { Request } from '../../protocol/request';
 import type { Incoming } from '../../shared/answers';
@@ -130,8 +130,8 @@ function pressKey(incoming: SlideIncoming): boolean {
   const { writing } = view;
   const { code, withControl } = parseKey(request.numberOf('key'));
   if (!writing || request.textOf('type') !== 'input') return false;
-  // It leads to the next text.
-  if (code === Key.enter && withControl) return false;
+  // These lead to the next text, and to a new slide.
+  if ((code === Key.enter || code === letterKey('M')) && withControl) return false;
   if (writing.isOpen && code === Key.escape) {
     closeText(session, view);
     return true;

@@ -38,16 +38,18 @@ export function dragByMouse(
     },
     { signal },
   );
-  list.addEventListener(
-    'dragover',
-    (event) => {
-      if (!isSlide(event)) return;
-      event.preventDefault();
-      event.dataTransfer!.dropEffect = 'move';
-      markDropSite(list, findDropSite(list, event.target, event));
-    },
-    { signal },
-  );
+  // Where the strip scrolls by itself, one enters another slide and may let go before one moves over it.
+  for (const type of ['dragenter', 'dragover'] as const)
+    list.addEventListener(
+      type,
+      (event) => {
+        if (!isSlide(event)) return;
+        event.preventDefault();
+        event.dataTransfer!.dropEffect = 'move';
+        markDropSite(list, findDropSite(list, event.target, event));
+      },
+      { signal },
+    );
   list.addEventListener(
     'dragleave',
     ({ relatedTarget }) => {
@@ -55,15 +57,7 @@ export function dragByMouse(
     },
     { signal },
   );
-  list.addEventListener(
-    'dragend',
-    () => {
-      markDropSite(list, undefined);
-      // The press has taken the keyboard from the document.
-      map.focus(map.canAcceptKeyboardInput());
-    },
-    { signal },
-  );
+  list.addEventListener('dragend', () => markDropSite(list, undefined), { signal });
   list.addEventListener(
     'drop',
     (event) => {

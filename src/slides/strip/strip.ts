@@ -5,7 +5,7 @@ import type { SlideLayer } from '../slide-layer';
 import { findMissing } from './missing-pictures';
 import { matchSlides } from './matching';
 import { dragByFinger } from './finger-dragging';
-import { deleteAfterClick, listenToKeys } from './keys';
+import { listenToKeys } from './keys';
 import { offerNewSlides } from './new-slide-button';
 import { dragByMouse } from './mouse-dragging';
 import { type Axis, followOrientation, isPortrait, stretchOf, stripAxis } from './orientation';
@@ -49,7 +49,6 @@ export class SlideStrip {
     list.addEventListener('click', this.onClick, { signal });
     this.selection = new SlideSelection(map, () => this.thumbnails);
     listenToKeys(map, list, this.selection, signal);
-    deleteAfterClick(map, list, signal);
     if (!app.file.fileBasedView) {
       dragByMouse(map, list, this.selection, signal);
       dragByFinger(map, list, this.selection, signal);
@@ -69,7 +68,7 @@ export class SlideStrip {
 
   private onUpdateParts(parts: MapEvents['updateparts']): void {
     this.parts = parts;
-    if (parts.partNames) this.followList(() => this.matchThumbnails(parts.parts, parts.partNames!), parts);
+    this.followList(parts);
     // Selecting a hundred slides at once causes as many events.
     this.frameRequest ||= requestAnimationFrame(() => {
       this.frameRequest = 0;
@@ -77,13 +76,10 @@ export class SlideStrip {
     });
   }
 
-  /** An element loses the keyboard when it is moved. It goes on where the user is now. */
-  private followList(
-    change: () => void,
-    { selectedPart, selectedParts = [] }: MapEvents['updateparts'],
-  ): void {
+  /** The keyboard stays at a selected slide. An element also loses it when it is moved. */
+  private followList({ parts, partNames, selectedPart, selectedParts = [] }: MapEvents['updateparts']): void {
     const focused = findFrame(this.list, document.activeElement);
-    change();
+    if (partNames) this.matchThumbnails(parts, partNames);
     if (!focused) return;
     const part = this.thumbnails.findIndex(({ frame }) => frame === focused);
     const next = selectedParts.includes(part) ? part : selectedPart;
@@ -214,8 +210,8 @@ export class SlideStrip {
     this.selection.goTo(part, event);
     // The slide that one has just clicked is in sight, also when a range begins elsewhere.
     clearTimeout(this.scrollTimer);
-    // Nobody who leafs wants the keyboard on the screen.
-    if (mode.isDesktop()) this.map.focus();
+    // On phones, nobody who leafs wants the keyboard on the screen.
+    if (mode.isDesktop()) this.thumbnails[part]?.frame.focus({ preventScroll: true });
     else this.map.blur();
   };
 
