@@ -74,7 +74,7 @@ export class Dialog {
     this.element.addEventListener('cancel', this.onCancel);
     this.element.addEventListener('close', this.onForcedClose);
     this.element.addEventListener('keydown', this.onKeyDown);
-    this.element.addEventListener('pointerdown', this.onPointerDown);
+    this.element.addEventListener('mousedown', this.onPress);
     this.element.addEventListener('click', this.onClick);
     this.content.addEventListener('submit', this.onSubmit);
     if (!this.options.inCorner) keepTabInside(this.element);
@@ -241,8 +241,10 @@ export class Dialog {
     this.close(true);
   };
 
-  private readonly onPointerDown = (event: PointerEvent): void => {
+  private readonly onPress = (event: MouseEvent): void => {
     this.pressedOverlay = event.target === this.element;
+    // The focus stays in what is to be answered.
+    if (this.pressedOverlay) event.preventDefault();
   };
 
   /** Selecting text in the content and letting go outside of it is no click on the overlay. */
