@@ -48,3 +48,19 @@ test('the keyboard alone gets to the tools, to the search and back', async ({ ed
   await editor.type('hives');
   await editor.core.receives(/^textinput id=0 text=h/);
 });
+
+for (const userinterfacemode of ['classic', 'folibar'])
+  test(`in very large print, a sheet has half of the window, and the search is at hand (${userinterfacemode})`, async ({
+    editor,
+    page,
+  }) => {
+    await page.setViewportSize({ width: 360, height: 225 });
+    await editor.open('A year at home.sheet', { userinterfacemode });
+    const height = async (): Promise<number> =>
+      (await page.locator('#document-container').boundingBox())!.height;
+    await expect.poll(height).toBeGreaterThan(225 / 2);
+    await editor.press('Control+f');
+    await expect(page.locator('#search-input')).toBeInViewport({ ratio: 1 });
+    await editor.press('Escape');
+    await expect.poll(height).toBeGreaterThan(225 / 2);
+  });

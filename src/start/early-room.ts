@@ -54,6 +54,7 @@ function measureRoom(block: Bar[][], inline: Bar[][]): Rectangle {
   const sizesOf = (sides: Bar[][]): string =>
     sides.map((bars) => `calc(0px ${bars.map((bar) => `+ var(--${bar}) + 1px`).join(' ')})`).join(' ');
   const room = document.createElement('div');
+  room.className = 'early-room';
   room.style.cssText = `position: fixed; inset-block: ${sizesOf(block)}; inset-inline: ${sizesOf(inline)}`;
   document.body.append(room);
   const { x, y, width, height } = room.getBoundingClientRect();

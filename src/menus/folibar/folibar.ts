@@ -40,6 +40,8 @@ export class Folibar implements RemovableFolibar, BuilderHost {
   private readonly container = document.createElement('div');
   private readonly options = document.createElement('div');
   private readonly hooks = new AbortController();
+  /** As in the style sheet for desktops. Tablets have a keyboard on the screen. */
+  private readonly lowWindow = matchMedia('(max-height: 300px)');
 
   constructor(private readonly docType: DocumentType) {}
 
@@ -63,6 +65,7 @@ export class Folibar implements RemovableFolibar, BuilderHost {
     core.follow(this.docType, signal);
     new ContextTabs(map, this.tabs).follow(signal);
     map.on('updatepermission', ({ perm }) => this.onUpdatePermission(perm), signal);
+    this.lowWindow.addEventListener('change', () => map.isPermissionEdit() && this.fitTools(), { signal });
     map.on('statusbarchanged', () => this.markShown('showstatusbar', 'isStatusBarVisible'), signal);
     map.on('rulerchanged', () => this.markShown('showruler', 'isRulerVisible'), signal);
   }
@@ -177,7 +180,13 @@ export class Folibar implements RemovableFolibar, BuilderHost {
 
   showTabs(): void {
     this.setShown(true);
-    this.extend();
+    this.fitTools();
+  }
+
+  /** In a window so low, they come with a click on their tab. */
+  private fitTools(): void {
+    if (this.lowWindow.matches) this.collapse();
+    else this.extend();
   }
 
   private hideTabs(): void {
