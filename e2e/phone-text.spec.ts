@@ -104,3 +104,24 @@ for (const [how, viewport] of [
       await expect(page.locator('#toolbar-down')).toBeHidden();
     });
   });
+
+test.describe('with a phone that is held sideways, and its keyboard', () => {
+  test.use({ viewport: { width: 568, height: 320 }, isMobile: true, hasTouch: true });
+
+  for (const [name, leastPixels] of [
+    [documentName, 3 * 24],
+    // With the headers above the cells.
+    ['A year at home.sheet', 4 * 20],
+  ] as const)
+    test(`one sees three lines of "${name}" while one writes`, async ({ editor, page }) => {
+      await editor.open(name);
+      await page.touchscreen.tap(300, 180);
+      await page.evaluate(() => mivo.Map.THIS!.focus(true));
+      for (const height of [235, 160, 140]) {
+        await page.setViewportSize({ width: 568, height });
+        await expect
+          .poll(async () => (await page.locator('#document-container').boundingBox())!.height)
+          .toBeGreaterThanOrEqual(leastPixels);
+      }
+    });
+});
