@@ -304,6 +304,8 @@ export class ConnectionGap {
     const hasLostPlace = !rest && (lost.length > 0 || loss!.cells || loss!.caret.place);
     if (hasLostPlace || astray?.length) this.offer.add([...lost, ...(astray ?? [])], { save, mayBeThere });
     else if (save) this.send([save]);
+    // What was to be deleted stays, and can't be offered.
+    if (/^[⌫⌦]/.test(showTyped(lost))) this.tellLoss();
     this.unanswered.watch();
     this.map.fire('documentaway', { isAway: false });
   }
