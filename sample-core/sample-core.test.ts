@@ -231,7 +231,7 @@ test('what is selected can be copied by all who may read, and made bold or cut b
   ]);
 });
 
-test('a text can be downloaded in other formats, and saved under another name beside the old file', async () => {
+test('a text can be downloaded as it is and as PDF, and saved under another name beside the old file', async () => {
   const page = await TestPage.open(core, 'a.txt');
   const download = async (format: string): Promise<Response> => {
     page.send(`downloadas name=a%20b.${format} id=export format=${format} options=`);
@@ -239,11 +239,11 @@ test('a text can be downloaded in other formats, and saved under another name be
     const document = encodeURIComponent(`${core.address}documents/a.txt`);
     return fetch(`${core.address}mivo/${document}/download/${id}?WOPISrc=${document}&compat=/ws`);
   };
-  const html = await download('html');
-  expect(html.headers.get('content-disposition')).toBe("attachment; filename*=UTF-8''a%20b.html");
-  expect(await html.text()).toContain('<p>one two</p>\n<p>three</p>');
+  const same = await download('txt');
+  expect(same.headers.get('content-disposition')).toBe("attachment; filename*=UTF-8''a%20b.txt");
+  expect(await same.text()).toBe('one two\nthree');
   expect((await (await download('pdf')).text()).slice(0, 5)).toBe('%PDF-');
-  for (const format of ['xyz', 'constructor']) {
+  for (const format of ['html', 'constructor']) {
     page.send(`downloadas name=a.${format} id=export format=${format} options=`);
     await page.next('error: cmd=downloadas kind=saveasfailed');
   }

@@ -5,7 +5,16 @@ import { writeCellsAsHtml, writeCellsAsText } from './cells-html';
 import type { CellContent } from './model/cell';
 import { readInput } from './model/cell-text';
 import { copyFormula } from './model/formulas/references';
-import { cellCountOf, keyOf, type Place, placesIn, type Range, rangeOf } from './model/places';
+import {
+  cellCountOf,
+  keyOf,
+  nameOf,
+  type Place,
+  placesIn,
+  type Range,
+  rangeOf,
+  readRange,
+} from './model/places';
 import { Sheet } from './model/sheet';
 import { readSheetFile, writeSheetFile } from './model/sheet-file';
 import { type PastedCells, readPastedHtmlCells, readPastedText } from './pasted-cells';
@@ -15,7 +24,7 @@ import type { SheetView } from './sheet-view';
 
 /** Nobody copies more than this by accident. */
 const mostCopiedCells = 200_000;
-/** A file with only the copied cells, whose range is the one to print. Formulas of cut cells stay as they are. */
+/** A file with only the copied cells, on a sheet that is called like their range. Formulas of cut cells stay as they are. */
 const cellsType = 'application/x-sheet-cells';
 const cutCellsType = 'application/x-cut-sheet-cells';
 
@@ -61,7 +70,7 @@ export function copyCells(session: SheetSession, view: SheetView, type = cellsTy
       });
     next += 1;
   }
-  copied.properties.printRange = { ...range, end: { ...range.end, row: next - 1 } };
+  copied.properties.name = `${nameOf(range.start)}:${nameOf({ ...range.end, row: next - 1 })}`;
   view.clipboard.set(type, Buffer.from(writeSheetFile([copied])));
 }
 
@@ -131,7 +140,7 @@ export function pasteContent(session: SheetSession, view: SheetView, type: strin
 
 function pasteCopied(session: SheetSession, view: SheetView, file: string, isCut: boolean): void {
   const [copied] = readSheetFile(file);
-  const range = copied?.properties.printRange;
+  const range = readRange(copied?.name ?? '');
   if (!copied || !range || cellCountOf(range) > mostCopiedCells) return;
   const cells: PastedCells = [];
   for (let { row } = range.start; row <= range.end.row; row += 1) {

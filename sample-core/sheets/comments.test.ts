@@ -18,7 +18,7 @@ test('a comment stays with its cell, whatever is done to the cell, and is kept i
   );
   expect(commentsOf(document)).toEqual(['B2 Why?\nSo.']);
   const [{ comment }] = document.commentedCells as [(typeof document.commentedCells)[number]];
-  sheet.send(`.vyn:EditAnnotation ${args({ Id: comment.id, Text: 'Oh' })}`, '.vyn:ClearContents');
+  sheet.send(`.vyn:EditAnnotation ${args({ Id: comment.id, Text: 'Oh' })}`, '.vyn:Delete');
   sheet.select('A1').send('.vyn:InsertRowsBefore', '.vyn:InsertColumnsBefore');
   expect(commentsOf(document)).toEqual(['C3 Oh']);
   expect(commentsOf(new SheetDocument(document.json))).toEqual(['C3 Oh']);

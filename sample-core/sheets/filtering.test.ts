@@ -89,12 +89,7 @@ test('what a filter leaves out is neither copied, cleared nor deleted', () => {
   expect(inputs(copied, 'D10 E10 D11 E11 D12')).toEqual(['Rent', '850', 'Trains', '=E12*2', '']);
   const text = [...copied.view.clipboard].find(([type]) => type.startsWith('text/plain'))![1];
   expect(text.toString()).toBe('Rent\t850\nTrains\t18');
-  expect(inputs(open().select('A2:A5').send('.vyn:ClearContents'), 'A2 A3 A4 A5')).toEqual([
-    '',
-    'Food',
-    '',
-    'Food',
-  ]);
+  expect(inputs(open().select('A2:A5').send('.vyn:Delete'), 'A2 A3 A4 A5')).toEqual(['', 'Food', '', 'Food']);
   expect(inputs(open().select('A2:A5').send('.vyn:Cut'), 'A2 A3 A4 A5')).toEqual(['', 'Food', '', 'Food']);
   expect(inputs(open().select('A2:A5').send('.vyn:DeleteRows'), 'A1 A2 A3 A4')).toEqual([
     'Name',

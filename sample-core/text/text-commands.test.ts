@@ -96,7 +96,7 @@ test.each<[string, object[], string, string[], object[]]>([
     [{ text: 'see here' }],
     'here',
     [
-      '.vyn:SetHyperlink {"Hyperlink.Text":{"value":"here"},"Hyperlink.URL":{"value":"example.org"}}',
+      '.vyn:SetHyperlink {"Hyperlink.Text":{"value":"here"},"Hyperlink.URL":{"value":"https://example.org"}}',
       'textinput id=0 text=!',
     ],
     [{ text: ['see ', { link: 'https://example.org', text: 'here' }, '!'] }],

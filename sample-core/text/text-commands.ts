@@ -30,7 +30,6 @@ const editCommands: CommandEntry[] = [
   ['.vyn:Cut', { run: cut, state: hasSelection }],
   ['.vyn:Paste', { run: pasteFromClipboard }],
   ['.vyn:PasteSpecial', { run: pasteAsPlainText }],
-  ['.vyn:PasteUnformatted', { run: pasteAsPlainText }],
   ['.vyn:MoveShapeHandle', { run: resizeSelected }],
   ['.vyn:SelectAll', { run: selectAll, isForReaders: true }],
 ];

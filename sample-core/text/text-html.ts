@@ -4,7 +4,7 @@ import type { LetterFormat, LetterPicture } from '../shared/format';
 import { addressOfPicture } from '../shared/pictures';
 import { twipsPerPixel } from '../shared/rectangle';
 import type { StyledText } from '../shared/styled-text';
-import { type Look, paragraphLookOf } from './layout/looks';
+import { paragraphLookOf } from './layout/looks';
 
 /** The elements for the styles, with a class where there is none for them alone. */
 const elements: Record<string, [tag: string, className?: string]> = {
@@ -32,45 +32,6 @@ const furtherElements: Record<string, string> = {
   caption: 'Caption',
   figcaption: 'Caption',
 };
-
-/** A text, which begins with the line feed of its first paragraph, as a page that looks like it. */
-export function writePage(title: string, whole: StyledText): string {
-  return `<!doctype html>
-<html>
-<head>
-<meta charset="utf-8">
-<title>${escapeMarkup(title)}</title>
-<style>
-${writeStyleSheet()}
-</style>
-</head>
-<body>
-${writeBody(whole)}
-</body>
-</html>
-`;
-}
-
-function writeStyleSheet(): string {
-  const rules = Object.entries(elements).map(([style, [tag, className]]) =>
-    writeRule(className ? `${tag}.${className}` : tag, paragraphLookOf({ style })),
-  );
-  return [
-    writeRule('body, p', paragraphLookOf({ style: 'Text body' })),
-    ...rules,
-    'body { max-width: 38em; margin: 3em auto; padding: 0 1em; }',
-    'table { width: 100%; border-collapse: collapse; }',
-    'td { padding: 0.2em 0.5em; border: 1px solid #b9c2cc; }',
-  ].join('\n');
-}
-
-function writeRule(selector: string, look: Look): string {
-  const { bold, italic, lineSpacing, above, below, indent, rightIndent } = look;
-  const margins = [above, rightIndent, below, indent].map((twips) => `${twips / 20}pt`);
-  return `${selector} { ${styleSheetOf(look)}; font-weight: ${bold ? 'bold' : 'normal'}; font-style: ${
-    italic ? 'italic' : 'normal'
-  }; line-height: ${lineSpacing * 1.2}; margin: ${margins.join(' ')}; }`;
-}
 
 /** The body of a page that holds a text, which begins with the line feed of its first paragraph. */
 export function writeBody(whole: StyledText): string {
@@ -148,7 +109,7 @@ function elementsOf(format: LetterFormat): [element: string, attributes?: string
 }
 
 /** What has no element of its own. */
-export function styleSheetOf({ font, size, color, highlight }: LetterFormat): string {
+function styleSheetOf({ font, size, color, highlight }: LetterFormat): string {
   return [
     font && `font-family: '${font.replaceAll(/['\\\n]/g, '')}', ${kindOfFont(font)}`,
     size && `font-size: ${size}pt`,

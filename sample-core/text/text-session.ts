@@ -5,7 +5,7 @@ import type { Request } from '../protocol/request';
 import { RecordNews } from '../shared/comments';
 import type { DocumentFile } from '../shared/document-file';
 import { DocumentSession } from '../shared/document-session';
-import { type Format, type PageMargins, pictureLetter, tableFormatOf } from '../shared/format';
+import { type Format, type PageMargins, tableFormatOf } from '../shared/format';
 import type { PaperPage } from '../shared/pdf';
 import { findPhrase, type FoundPlace, nextMatch, type Search, type Stretch } from '../shared/search';
 import { StyledText } from '../shared/styled-text';
@@ -30,7 +30,7 @@ import { textChoices } from './text-choices';
 import { paste } from './text-clipboard';
 import { type Change, TextDocument } from './text-document';
 import type { TextFileFormat } from './text-file';
-import { writeBody, writePage } from './text-html';
+import { writeBody } from './text-html';
 import { statusOf, tellTextNews } from './text-news';
 import { paintBetween, paintText } from './text-painter';
 import { TextView } from './text-view';
@@ -159,12 +159,6 @@ export class TextSession extends DocumentSession<TextView> {
         paintBetween(context, layout, y, y + height);
       },
     }));
-  }
-
-  override async exportAs(format: string): Promise<Buffer | undefined> {
-    if (format === 'html') return Buffer.from(writePage(this.title, this.document.whole));
-    if (format === 'txt') return Buffer.from(this.text.replaceAll(pictureLetter, ''));
-    return super.exportAs(format);
   }
 
   wordAt(offset: number): Stretch {

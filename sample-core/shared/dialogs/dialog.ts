@@ -40,11 +40,6 @@ export abstract class Dialog<Session = unknown, KindOfView extends View = View> 
   /** The id of the button that Enter presses. */
   protected readonly defaultButton: string = 'ok';
 
-  /** The id of the widget that one begins in, unless it is the first one. */
-  protected get firstField(): string | undefined {
-    return undefined;
-  }
-
   /** Only one of each kind is open at a time. */
   open(): void {
     this.findOpenOne()?.close();
@@ -69,7 +64,6 @@ export abstract class Dialog<Session = unknown, KindOfView extends View = View> 
           ),
         },
       ],
-      init_focus_id: this.firstField,
     });
   }
 
@@ -178,7 +172,7 @@ export abstract class Dialog<Session = unknown, KindOfView extends View = View> 
 }
 
 /** Widgets that are there to be pressed. */
-const pressed = new Set(['pushbutton', 'menubutton', 'drawingarea', 'toolbox']);
+const pressed = new Set(['pushbutton', 'menubutton', 'toolbox']);
 
 function findWidget(widget: Widget, id: string): Widget | undefined {
   if (widget.id === id) return widget;

@@ -1,28 +1,23 @@
 import { existsSync, readFileSync } from 'node:fs';
 import { getOrCreate } from '../get-or-create';
-import { german } from './german';
 import type { Widget } from './widgets';
 
 /** Where what a text's file says and what users read differ in English, too. */
 const english: Record<string, string> = { 'Text body': 'Text Body' };
 
-/** Where what is translated has a place for a number or a word. */
-const placeholder = '%1';
-
-/** The text in the user's language, or in English when we have no words for it. */
-export function translate(language: string, text: string, value = placeholder): string {
-  const words = wordsOf(language);
-  const translation = words.get(bareText(text)) ?? text;
-  return translation.replace(placeholder, () => value);
+/** The text in the user's language, or in English where the page has no words for it. */
+export function translate(language: string, text: string): string {
+  return wordsOf(language).get(bareText(text)) ?? text;
 }
 
 const tables = new Map<string, Map<string, string>>();
 
 function wordsOf(language: string): Map<string, string> {
-  return getOrCreate(tables, language, () => {
-    const own = language.startsWith('de') ? Object.entries(german) : [];
-    return new Map([...Object.entries(english), ...readCatalogues(language), ...own]);
-  });
+  return getOrCreate(
+    tables,
+    language,
+    () => new Map([...Object.entries(english), ...readCatalogues(language)]),
+  );
 }
 
 /** What the page itself says, so that windows and menus use the same words. */
@@ -52,7 +47,7 @@ export function originalOf(language: string, translation: string, texts: readonl
 }
 
 /** These hold what the user has written. */
-const typedInto = new Set(['edit', 'multilineedit', 'combobox']);
+const typedInto = new Set(['edit', 'combobox']);
 
 /** A window as the page gets it, with all its labels and lists in the user's language. */
 export function writeTree(language: string, tree: Widget): string {

@@ -30,7 +30,6 @@ export const usualFormat = {
 } satisfies Record<keyof CellFormat, undefined>;
 
 export const clearCommands: CommandEntry[] = [
-  ['.vyn:ClearContents', { run: clearSelection }],
   ['.vyn:Delete', { run: clearSelection }],
   ['.vyn:InsertCurrentDate', { run: insertDate }],
   ['.vyn:ResetAttributes', { run: (session, view) => formatSelected(session, view, usualFormat) }],

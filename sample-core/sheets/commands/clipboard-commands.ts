@@ -13,5 +13,4 @@ export const clipboardCommands: CommandEntry[] = [
   ['.vyn:Cut', { run: cutCells, state: hasSelection }],
   ['.vyn:Paste', { run: pasteFromClipboard }],
   ['.vyn:PasteSpecial', { run: pasteAsText }],
-  ['.vyn:PasteUnformatted', { run: pasteAsText }],
 ];

@@ -3,16 +3,11 @@ import { SymbolDialog } from '../../shared/dialogs/symbol-dialog';
 import { endEdit } from '../cell-editing';
 import { BordersDialog, FormatCellsDialog } from '../dialogs/format-cells-dialog';
 import { DeleteCellsDialog, InsertCellsDialog } from '../dialogs/shift-dialogs';
-import {
-  ColumnWidthDialog,
-  OptimalHeightDialog,
-  OptimalWidthDialog,
-  RowHeightDialog,
-} from '../dialogs/size-dialogs';
+import { ColumnWidthDialog, RowHeightDialog } from '../dialogs/size-dialogs';
 import { SortDialog } from '../dialogs/sort-dialog';
 import type { SheetSession } from '../sheet-session';
 import type { SheetView } from '../sheet-view';
-import { fitHeights, setHeight, setWidth } from './element-commands';
+import { setHeight, setWidth } from './element-commands';
 import type { CommandEntry, SheetCommand } from './sheet-command';
 
 export const dialogCommands: CommandEntry[] = [
@@ -21,11 +16,9 @@ export const dialogCommands: CommandEntry[] = [
   ['.vyn:DataSort', opens(SortDialog)],
   ['.vyn:InsertCell', opens(InsertCellsDialog)],
   ['.vyn:DeleteCell', opens(DeleteCellsDialog)],
-  // The headers tell the size, or that it is to fit, and menus ask for it.
+  // The headers tell the size, and menus ask for it.
   ['.vyn:ColumnWidth', opensWithout('ColumnWidth', ColumnWidthDialog, setWidth)],
   ['.vyn:RowHeight', opensWithout('RowHeight', RowHeightDialog, setHeight)],
-  ['.vyn:SetOptimalColumnWidth', opens(OptimalWidthDialog)],
-  ['.vyn:SetOptimalRowHeight', opensWithout('aExtraHeight', OptimalHeightDialog, fitHeights)],
   ['.vyn:InsertSymbol', { run: (session, view) => new SymbolDialog(session, view).open() }],
 ];
 

@@ -23,7 +23,9 @@ const noBorders = {
 
 /** Columns and rows: how large they are, where they come and go, and which ones are hidden. */
 export const elementCommands: CommandEntry[] = [
-  ['.vyn:SetOptimalColumnWidthDirect', { run: (session, view) => fitSelected(session, view, 'columns') }],
+  ['.vyn:SetOptimalColumnWidth', fit('columns', fitColumns)],
+  ['.vyn:SetOptimalColumnWidthDirect', fit('columns', fitColumns)],
+  ['.vyn:SetOptimalRowHeight', fit('rows', fitRows)],
   ['.vyn:InsertColumns', insert('columns', 'before')],
   ['.vyn:InsertColumnsBefore', insert('columns', 'before')],
   ['.vyn:InsertColumnsAfter', insert('columns', 'after')],
@@ -40,7 +42,6 @@ export const elementCommands: CommandEntry[] = [
 
 export const setWidth = setSize('columns', 'ColumnWidth', 'Column');
 export const setHeight = setSize('rows', 'RowHeight', 'Row');
-export const fitHeights: SheetCommand['run'] = (session, view) => fitSelected(session, view, 'rows');
 
 /** Does the same to each stretch of columns or rows that is selected, from the last to the first. */
 export function changeSelected(
@@ -85,12 +86,14 @@ function setSize(axis: AxisName, sizeName: string, indexName: string): SheetComm
   };
 }
 
-/** As large as the texts need, and so much more. */
-export function fitSelected(session: SheetSession, view: SheetView, axis: AxisName, extraTwips = 0): void {
-  const fit = axis === 'columns' ? fitColumns : fitRows;
-  changeSelected(session, view, axis, (editor, sheet, span) =>
-    fit(editor, session.document, sheet, span, extraTwips),
-  );
+/** As large as the texts need. */
+function fit(axis: AxisName, fitElements: typeof fitRows): SheetCommand {
+  return {
+    run: (session, view) =>
+      changeSelected(session, view, axis, (editor, sheet, span) =>
+        fitElements(editor, session.document, sheet, span),
+      ),
+  };
 }
 
 /** As many as are selected. No text or comment can be pushed off the sheet; cells that only look different can. */

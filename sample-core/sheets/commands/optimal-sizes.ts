@@ -12,7 +12,6 @@ export function fitColumns(
   document: SheetDocument,
   sheet: Sheet,
   { first, last }: Span,
-  extraTwips = 0,
 ): void {
   const widths = new Map<number, number>();
   for (const [place, { input, format }] of sheet.cellsIn(rangeOf(sheet, { first, last }, 'column'))) {
@@ -22,26 +21,15 @@ export function fitColumns(
     widths.set(place.column, Math.max(widths.get(place.column) ?? 0, width));
   }
   for (const [column, width] of widths) {
-    const size = Math.ceil(width + 2 * paddingTwips + spareTwips + extraTwips);
+    const size = Math.ceil(width + 2 * paddingTwips + spareTwips);
     editor.setElements(sheet, 'columns', { first: column, last: column }, { sizes: size });
   }
 }
 
 /** As high as the highest text in each row. */
-export function fitRows(
-  editor: Editor,
-  document: SheetDocument,
-  sheet: Sheet,
-  { first, last }: Span,
-  extraTwips = 0,
-): void {
-  editor.setElements(sheet, 'rows', { first, last }, { sizes: usualRowTwips + extraTwips });
-  const heights = [...heightsIn(document, sheet, { first, last })];
-  setHeights(
-    editor,
-    sheet,
-    heights.map(([row, height]) => [row, height + extraTwips]),
-  );
+export function fitRows(editor: Editor, document: SheetDocument, sheet: Sheet, { first, last }: Span): void {
+  editor.setElements(sheet, 'rows', { first, last }, { sizes: usualRowTwips });
+  setHeights(editor, sheet, [...heightsIn(document, sheet, { first, last })]);
 }
 
 /** Rows that were just high enough for their texts are so afterwards, and those that somebody has set stay. */

@@ -1,5 +1,4 @@
 import { Dialog } from '../../shared/dialogs/dialog';
-import { translate } from '../../shared/dialogs/translation';
 import {
   checkBox,
   column,
@@ -82,6 +81,6 @@ export class SortDialog extends Dialog<SheetSession, SheetView> {
     const { row: first } = this.range.start;
     const heading =
       this.hasHeading && this.session.document.textAt(this.sheet, { column: index, row: first });
-    return heading || translate(this.view.language, 'Column %1', columnName(index));
+    return heading || `Column ${columnName(index)}`;
   }
 }

@@ -15,7 +15,7 @@ export function moveRanges(
     const last = moveIndex(end[name], at, by) ?? at - 1;
     return last < first ? undefined : { start: { ...start, [name]: first }, end: { ...end, [name]: last } };
   };
-  const { filter, validities, printRange } = properties;
+  const { filter, validities } = properties;
   const changes: Partial<SheetProperties> = {};
   if (filter) {
     const range = move(filter.range);
@@ -32,6 +32,5 @@ export function moveRanges(
       const range = move(validity.range);
       return range ? [{ ...validity, range }] : [];
     });
-  if (printRange) changes.printRange = move(printRange);
   return changes;
 }

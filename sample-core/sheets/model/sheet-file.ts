@@ -83,7 +83,6 @@ function readSheet(record: unknown, index: number): Sheet {
   properties.validities = isList(read.validities)
     ? read.validities.map((validity) => readValidity(validity, place))
     : [];
-  if (isText(read.printRange)) properties.printRange = readRange(String(read.printRange));
   properties.pictures = isList(read.pictures)
     ? read.pictures.map((picture) => readPicture(picture, place))
     : [];
@@ -214,7 +213,7 @@ export function writeSheetFile(sheets: readonly Sheet[]): string {
 }
 
 function writeSheet({ properties, cells }: Sheet): string {
-  const { name, isHidden, isRightToLeft, frozen, filter, validities, printRange, pictures } = properties;
+  const { name, isHidden, isRightToLeft, frozen, filter, validities, pictures } = properties;
   const fields = {
     name,
     isHidden: isHidden || undefined,
@@ -224,7 +223,6 @@ function writeSheet({ properties, cells }: Sheet): string {
     rows: writeAxis(properties, 'rows'),
     filter: filter && { ...filter, range: writeRange(filter.range) },
     validities: validities.length > 0 ? validities.map(writeValidity) : undefined,
-    printRange: printRange && writeRange(printRange),
     pictures:
       pictures.length > 0
         ? pictures.map((picture) => ({ ...picture, cell: nameOf(picture.cell) }))

@@ -40,7 +40,6 @@ export interface SheetProperties {
   frozen: Place;
   filter: Filter | undefined;
   validities: readonly Validity[];
-  printRange: Range | undefined;
   /** The later ones lie over the earlier ones. */
   pictures: readonly SheetPicture[];
 }
@@ -82,7 +81,6 @@ export class Sheet {
       frozen: { column: 0, row: 0 },
       filter: undefined,
       validities: [],
-      printRange: undefined,
       pictures: [],
     });
   }

@@ -19,7 +19,7 @@ const formatCommands = new Set(
 /** What needs a caret. */
 const caretCommands = new Set(
   [
-    'Copy Cut Paste PasteSpecial PasteUnformatted SelectAll InsertSymbol FormatPaintbrush',
+    'Copy Cut Paste PasteSpecial SelectAll InsertSymbol FormatPaintbrush',
     'InsertRowsBefore InsertRowsAfter InsertColumnsBefore InsertColumnsAfter DeleteRows DeleteColumns',
     'SelectTable EntireRow',
   ].flatMap((names) => names.split(' ')),
@@ -55,4 +55,4 @@ export function textStatesOf({ writing }: SlideView): Record<string, unknown> {
 }
 
 /** These are about the shape while nobody writes in it. */
-const otherwiseUsed = new Set(['Copy', 'Cut', 'Paste', 'PasteSpecial', 'PasteUnformatted', 'SelectAll']);
+const otherwiseUsed = new Set(['Copy', 'Cut', 'Paste', 'PasteSpecial', 'SelectAll']);

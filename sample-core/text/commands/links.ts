@@ -2,17 +2,16 @@ import { enabledIf } from '../../shared/news';
 import type { Stretch } from '../../shared/search';
 import { StyledText } from '../../shared/styled-text';
 import { selectionOf } from '../caret';
-import { LinkDialog } from '../dialogs/link-dialog';
 import type { TextSession } from '../text-session';
 import type { TextView } from '../text-view';
 import { lettersToType } from '../typing';
 import { stretchAround } from './stretch-around';
 import { aboutFormats, type CommandEntry } from './text-command';
 
-/** Pages may ask for text and address themselves. */
+/** Pages ask for text and address themselves. They only want to know whether they may. */
 export const linkCommands: CommandEntry[] = [
   ...aboutFormats([
-    ['.vyn:HyperlinkDialog', { run: (session, view) => new LinkDialog(session, view).open() }],
+    ['.vyn:HyperlinkDialog', { run: () => {} }],
     [
       '.vyn:SetHyperlink',
       {
@@ -43,16 +42,10 @@ function whereLink(_looks: unknown, session: TextSession, view: TextView): strin
 }
 
 /** Of what is selected, of the link at the caret, or of a text that is put there. */
-export function setLink(
-  session: TextSession,
-  view: TextView,
-  wanted: { text: string; address: string },
-): void {
-  if (!wanted.address) return;
-  const address = /^[a-z][a-z\d+.-]*:|^#/i.test(wanted.address)
-    ? wanted.address
-    : `https://${wanted.address}`;
-  const text = wanted.text.replace(/\s+/g, ' ').trim() || wanted.address;
+function setLink(session: TextSession, view: TextView, wanted: { text: string; address: string }): void {
+  const { address } = wanted;
+  if (!address) return;
+  const text = wanted.text.replace(/\s+/g, ' ').trim() || address;
   const selection = selectionOf(view.caret);
   const isAnythingSelected = selection.start < selection.end;
   const { start, end } = (!isAnythingSelected && linkAt(session, view.caret.offset)) || selection;

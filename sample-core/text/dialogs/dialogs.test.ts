@@ -10,7 +10,6 @@ test('the character dialog changes only what one has chosen, and nothing when it
   text
     .use('font', 'selected', '0;DejaVu Sans', 'combobox')
     .use('script-super', 'change', 'true', 'radiobutton');
-  expect(text.lastWindow).toMatchObject({ action: 'update', control: { id: 'preview' } });
   text.use(...ok);
   const look = { font: 'DejaVu Sans', script: 'super' };
   const expected = [
@@ -53,15 +52,15 @@ test('places are found and replaced one by one, or all in one go', () => {
 });
 
 test('a button with a menu opens its pop-up and closes it, and what is chosen there goes into the text', () => {
-  const text = new TestText({ text: '' }).send('.vyn:InsertSymbol');
-  const dialog = text.lastWindow.id;
-  const toggle = `dialogevent ${dialog} {"id":"recent","cmd":"toggle","data":"undefined","type":"menubutton"}`;
+  const text = new TestText({ text: 'a' }).send('.vyn:SidebarShow');
+  const sidebar = text.lastWindow.id;
+  const toggle = `dialogevent ${sidebar} {"id":"listtools","cmd":"togglemenu","data":".vyn:DefaultBullet","type":"toolbox"}`;
   text.send(toggle);
-  expect(text.lastWindow).toMatchObject({ type: 'modalpopup', popupParent: dialog, clickToClose: 'recent' });
+  expect(text.lastWindow).toMatchObject({ type: 'modalpopup', popupParent: 'listtools' });
   text.send(toggle);
   expect(text.lastWindow).toMatchObject({ action: 'close' });
-  text.send(toggle).use('recent0', 'click', 'undefined', 'pushbutton');
-  expect(text.paragraphs).toEqual([{ text: '–' }]);
+  text.send(toggle).use('bullet3', 'click', 'undefined', 'pushbutton');
+  expect(text.paragraphs).toEqual([{ list: 'bullet', bullet: '✓', text: 'a' }]);
 });
 
 test('the sidebar acts at once, and follows what is selected', async () => {
@@ -83,10 +82,10 @@ test('the sidebar acts at once, and follows what is selected', async () => {
 test('a German reads German, but what was written stays as it is', () => {
   const text = new TestText({ text: 'Title' }).select('Title');
   text.view.language = 'de-DE';
-  text.send('.vyn:HyperlinkDialog');
+  text.send('.vyn:SearchDialog');
   const window = JSON.stringify(text.lastWindow);
-  expect(window).toContain('"text":"Adresse"');
-  expect(window).toContain('"id":"text","text":"Title"');
+  expect(window).toContain('"text":"Schließen"');
+  expect(window).toContain('"id":"searchterm","text":"Title"');
   text.send('.vyn:SidebarShow').use('applystyle', 'selected', '2;Titel', 'combobox');
   expect(text.paragraphs).toEqual([{ style: 'Title', text: 'Title' }]);
 });
@@ -103,15 +102,4 @@ test.each([
   text.send('.vyn:SidebarShow');
   const window = JSON.stringify(text.lastWindow);
   for (const shown of [style, size]) expect(window).toContain(`"text":"${shown}"`);
-});
-
-test.each([
-  ['a selected word', 'one', 'address'],
-  ['nothing', 'one|', 'text'],
-])('the link dialog for %s asks first for what is missing', (_what, selected, field) => {
-  const text = new TestText({ text: 'one two' }).select(selected).send('.vyn:HyperlinkDialog');
-  expect(text.lastWindow.init_focus_id).toBe(field);
-  text.use('text', 'change', 'here', 'multilineedit').use('address', 'change', 'a.org', 'edit');
-  text.use(...ok);
-  expect(text.paragraphs[0]!.text).toContainEqual({ link: 'https://a.org', text: 'here' });
 });

@@ -16,33 +16,27 @@ import {
 } from '../../shared/dialogs/widgets';
 import { fontSizes, readSize } from '../../shared/font-sizes';
 import { fontNames } from '../../shared/fonts';
-import { type LetterFormat, letterFormatOf } from '../../shared/format';
+import type { LetterFormat } from '../../shared/format';
 import { withoutGaps } from '../../shared/records';
-import { StyledText } from '../../shared/styled-text';
-import { selectionOf } from '../caret';
 import { languages } from '../commands/languages';
 import { setLetters } from '../commands/letter-commands';
 import { SelectedLooks } from '../commands/selected-looks';
 import type { TextSession } from '../text-session';
 import type { TextView } from '../text-view';
-import { describePreview } from './preview';
 
 const lines = { none: '~None', single: '~Single', double: '~Double' };
 const scripts = { none: 'N~ormal', super: 'Su~perscript', sub: 'Su~bscript' };
 
-/** How letters look, with a preview of what one chooses. */
 export class FontDialog extends Dialog<TextSession, TextView> {
   override readonly title = 'Character';
   private readonly looks = new SelectedLooks(this.session, this.view);
 
   protected override describe(): Widget {
-    const pages = { Font: this.describeFont(), 'Font Effects': this.describeEffects() };
-    return column(tabs(pages), this.describePreview());
+    return tabs({ Font: this.describeFont(), 'Font Effects': this.describeEffects() });
   }
 
   protected override onChange(id: string): void {
     if (id === 'color') this.replace(colourChoice('color', this.textOf('color')));
-    this.replace(this.describePreview());
   }
 
   protected override onOk(): void {
@@ -83,20 +77,6 @@ export class FontDialog extends Dialog<TextSession, TextView> {
         ),
       ),
     );
-  }
-
-  private describePreview(): Widget {
-    const { caret } = this.view;
-    const { document } = this.session;
-    const { start, end } = selectionOf(caret);
-    const text =
-      document.text
-        .slice(start, Math.min(end, start + 40))
-        .split('\n')[0]
-        ?.trim() || 'The quick brown fox';
-    const look = { ...letterFormatOf(this.looks.letters[0]!), ...this.readLetters() };
-    const paragraph = StyledText.of('\n', { style: document.paragraphFormatAt(start).style });
-    return describePreview(paragraph.plus(StyledText.of(text, look)));
   }
 
   /** What the user has chosen. The rest stays as it is. */

@@ -1,5 +1,4 @@
 import { Dialog, type WidgetEvent } from '../../shared/dialogs/dialog';
-import { translate, writeNumber } from '../../shared/dialogs/translation';
 import { button, checkBox, column, grid, label, row, type Widget } from '../../shared/dialogs/widgets';
 import type { Search } from '../../shared/search';
 import { selectionOf } from '../caret';
@@ -41,8 +40,7 @@ export class SearchDialog extends Dialog<TextSession, TextView> {
     if (!replacement.phrase) return;
     if (id === 'replaceall') {
       const count = replaceAll(this.session, this.view, replacement);
-      const text = count === 1 ? 'Replaced 1 place.' : 'Replaced %1 places.';
-      this.tellResult(text, writeNumber(this.view.language, count));
+      this.tellResult(`Replaced ${count} ${count === 1 ? 'place' : 'places'}.`);
       return;
     }
     if (id === 'replace') replaceSelected(this.session, this.view, replacement);
@@ -53,11 +51,11 @@ export class SearchDialog extends Dialog<TextSession, TextView> {
     const { x, y } = this.session.layout.caretAt(selectionOf(this.view.caret).end);
     const search: Search = { ...replacement, isBackward, findsAll: false, x, y };
     const [place] = this.session.find(this.view, search);
-    this.tellResult(place ? ' ' : '“%1” was not found.', replacement.phrase);
+    this.tellResult(place ? ' ' : `“${replacement.phrase}” was not found.`);
   }
 
-  private tellResult(text: string, value: string): void {
-    this.replace(label(translate(this.view.language, text, value), 'result'));
+  private tellResult(text: string): void {
+    this.replace(label(text, 'result'));
   }
 
   private readReplacement(): Replacement {
