@@ -148,12 +148,16 @@ test('a click and what one types before the scripts are there reach the document
       await editor.type(' moree');
       await editor.press('Backspace');
       await editor.press('Home');
+      await editor.type('Not ');
+      await editor.press('Control+End');
+      await editor.type('!');
+      await editor.press('Delete');
       await editor.type('not here');
     },
   );
   await editor.type('.');
   await editor.press('Control+s');
-  await core.hasSaved('Early.txt', 'One\nTwo more.');
+  await core.hasSaved('Early.txt', 'One\nNot Two more!.');
 });
 
 /** Holds up the longest script until one sees the document, and returns what one saw of it. */

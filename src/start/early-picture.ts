@@ -61,7 +61,7 @@ export async function showEarlyPicture(
   for (const [i, { tile }] of tiles.entries())
     context.drawImage(pictures[i]!, Math.round(tile.x! * pixelsOfTwip), Math.round(tile.y! * pixelsOfTwip));
   document.getElementById('map')?.before(canvas);
-  keepEarlyInput();
+  globalThis.earlyInput = keepEarlyInput();
 }
 
 /** On phones and tablets the bars still move, readers see all slides below each other, and some sheets are mirrored. */
