@@ -51,7 +51,8 @@ export function copy(session: SlideSession, view: SlideView): void {
 export function paste(session: SlideSession, view: SlideView): void {
   const slides = view.clipboard.get(slidesType);
   if (slides) {
-    addSlides(session, view, readPresentation(slides.toString()).slides);
+    const behind = session.slides.indexOf(markedSlides(session, view).at(-1)!);
+    addSlides(session, view, readPresentation(slides.toString()).slides, behind);
     return;
   }
   const content = view.clipboard.get(shapeType);

@@ -212,7 +212,7 @@ export class Keyboard extends Handler {
 
 /** The small slides take the keys that are about them. Tab goes on to the next control. */
 function isLeftByStrip({ key, defaultPrevented }: KeyboardEvent): boolean {
-  return isAtSmallSlides() && !defaultPrevented && key !== 'Tab' && documentKeys.test(key);
+  return isAtSmallSlides() && !defaultPrevented && key !== 'Tab' && !modifierKeys.has(key);
 }
 
 /** Some browsers report AltGr as Ctrl and Alt. */

@@ -2,8 +2,8 @@ import { askToConfirm } from '../kit/confirm';
 import type { Map as DocumentMap } from '../map/map';
 import { findPart } from '../pages/find-part';
 
-/** Deletes the selected slides, or pages of a drawing, if the user agrees. Then the keyboard is in the document. */
-export function askToDeletePage(map: DocumentMap, onDeleted?: () => void): void {
+/** Deletes the selected slides, or pages of a drawing, if the user agrees. */
+export function askToDeletePage(map: DocumentMap): void {
   const { docType, slides } = map.docLayer ?? {};
   const areSeveral = (slides?.selectedSlides.length ?? 0) > 1;
   const question =
@@ -18,6 +18,5 @@ export function askToDeletePage(map: DocumentMap, onDeleted?: () => void): void 
   askToConfirm(question, () => {
     // Somebody else may have deleted it meanwhile, and then another one is shown.
     if (slides && findPart(shown, names, slides.slideIds) === slides.selectedPart) map.deletePage();
-    onDeleted?.();
   });
 }

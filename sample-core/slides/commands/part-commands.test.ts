@@ -17,13 +17,15 @@ test('slides are copied, moved and deleted, and all of it can be undone', () => 
 
 test('slides are cut and pasted, and Ctrl+M makes a new one, also while one writes', () => {
   const slides = new TestSlides('a', 'b', 'c');
-  slides.send('selectclientpart part=1 how=1', '.vyn:Cut');
-  expect(slides.names).toBe('c');
-  slides.send('.vyn:Paste');
-  expect(slides.names).toBe('c a b');
+  slides.send('selectclientpart part=1 how=1', '.vyn:Copy', '.vyn:Paste');
+  expect(slides.names).toBe('a b a b c');
+  slides.send('.vyn:Cut');
+  expect(slides.names).toBe('a b c');
+  slides.send('setclientpart part=2', '.vyn:Paste');
+  expect(slides.names).toBe('a b c a b');
   const newSlide = `key type=input char=0 key=${letterKey('M') + Modifier.control}`;
   slides.send(newSlide, 'textinput id=0 text=d', newSlide);
-  expect(slides.names).toBe('c a d+ + b');
+  expect(slides.names).toBe('a b c a d+ + b');
 });
 
 test('others keep their slide and their shape, and slides their identifiers', async () => {

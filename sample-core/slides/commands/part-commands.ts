@@ -54,9 +54,14 @@ function changeLayout(session: SlideSession, view: SlideView, command: OfficeCom
   session.edit(view, (editor) => assignLayout(editor, command.numberOf('WhatPage'), layout));
 }
 
-/** Behind the one that the user looks at. */
-export function addSlides(session: SlideSession, view: SlideView, slides: readonly Slide[]): void {
-  const part = view.part + 1;
+/** Behind the one that the user looks at, or another one. */
+export function addSlides(
+  session: SlideSession,
+  view: SlideView,
+  slides: readonly Slide[],
+  behind = view.part,
+): void {
+  const part = behind + 1;
   const steps = session.edit(view, (editor) => {
     // What was said about a slide is not about its copy.
     for (const [index, { comments: _comments, ...slide }] of slides.entries())

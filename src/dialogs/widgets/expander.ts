@@ -1,3 +1,4 @@
+import { keepFocusInDocument } from '../../kit/keep-focus';
 import type { BuildWidget, WidgetBuilder } from '../builder';
 import { isOff, isOn, type WidgetNode } from '../nodes';
 import { cleanLabel } from '../labels';
@@ -71,6 +72,7 @@ function buildExpander(
   builder.postProcess(header, first);
   label.classList.toggle('expanded', children.length > 1);
   label.ariaExpanded = 'true';
+  keepFocusInDocument(header);
   header.addEventListener('click', () => {
     const isExpanded = !content.classList.contains('expanded');
     onToggle(isExpanded);

@@ -1,4 +1,5 @@
 import { imageAddress } from '../../base/resource-address';
+import { keepFocusInDocument } from '../../kit/keep-focus';
 import type { BuildWidget } from '../builder';
 import { isOff, type WidgetNode } from '../nodes';
 
@@ -27,6 +28,7 @@ export const valueset: BuildWidget = (parent, node: ValueSetNode, builder) => {
     tile.classList.toggle('mivo-context-down', isSelected);
     const address = image64 || (name && imageAddress(`${encodeURIComponent(name)}.svg`));
     if (address) tile.style.backgroundImage = `url(${JSON.stringify(address)})`;
+    keepFocusInDocument(tile);
     tile.addEventListener('click', () => builder.callback('valueset', 'selected', { id: node.id }, id));
   }
   return false;

@@ -1,5 +1,6 @@
 import { createBar, type Bar, type BarClick, type BarItem } from '../../kit/toolbar';
 import type { MapEvents } from '../../map/events';
+import { isAtSmallSlides } from '../../map/control-focus';
 import type { Map as DocumentMap } from '../../map/map';
 import type { Control } from '../frame-parts';
 import { runAction } from '../page-actions';
@@ -83,7 +84,7 @@ export class PresentationBar implements Control {
     const { map } = this;
     // With the keyboard, one may want to press the same button again, so it keeps the focus.
     const isFromKeyboard = document.activeElement === this.bar.elementOf(target);
-    if (!globalThis.ThisIsTheiOSApp) map.focus(map.canAcceptKeyboardInput());
+    if (!globalThis.ThisIsTheiOSApp && !isAtSmallSlides()) map.focus(map.canAcceptKeyboardInput());
     if (item.disabled) return;
     runAction(map, { id: target === 'presentation' ? 'fullscreen-presentation' : target });
     if (isFromKeyboard && target !== 'deletepage' && target !== 'presentation')

@@ -50,7 +50,7 @@ export function listenToKeys(
     else if (event.key === ' ' && hasCtrl && !app.file.fileBasedView) selection.toggle(part);
     else if (event.key === ' ') go(part, event.shiftKey);
     else if (/^(Delete|Backspace)$/.test(event.key) && !hasCtrl && !event.shiftKey && map.isPermissionEdit())
-      askToDeletePage(map, () => frameAt(map.getCurrentPartNumber())?.focus());
+      askToDeletePage(map);
     else if (event.key === 'Enter' || event.key === 'Escape') map.focus();
     else return false;
     return true;
