@@ -163,9 +163,17 @@ test('the keyboard belongs to the small slides after a click there, and what one
   await editor.isReady();
   await editor.press('Enter');
   await editor.press('Tab');
-  await page.waitForFunction(() => mivo.Map.THIS!.docLayer!.graphicSelection.isAny);
-  await editor.press('Delete');
-  await page.waitForFunction(() => !mivo.Map.THIS!.docLayer!.graphicSelection.isAny);
+  const deleteShape = async (): Promise<void> => {
+    await page.waitForFunction(() => mivo.Map.THIS!.docLayer!.graphicSelection.isAny);
+    await editor.press('Delete');
+    await page.waitForFunction(() => !mivo.Map.THIS!.docLayer!.graphicSelection.isAny);
+  };
+  await deleteShape();
+  await thumbnails.nth(1).click();
+  await editor.isAtRest();
+  // What comes onto the slide is selected, and has the keyboard.
+  await editor.press('Control+Z');
+  await deleteShape();
   await expect(page.getByRole('alertdialog')).toHaveCount(0);
   await expect(thumbnails).toHaveCount(2);
 
