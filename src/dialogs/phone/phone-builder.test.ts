@@ -159,6 +159,11 @@ test('a text is told once it is complete', () => {
   expect(events).toEqual(['edit change name new']);
 });
 
+test('a line between widgets leaves those around it as they are', () => {
+  show([{ type: 'fixedtext', text: 'Above' }, { type: 'separator' }, { type: 'fixedtext', text: 'Below' }]);
+  expect(find('.ui-separator').childElementCount).toBe(0);
+});
+
 test.each([true, 'true', 1, '1'])(
   'a check box is ticked by %j, and a tap on its text changes that',
   (checked) => {

@@ -1,5 +1,6 @@
 import type { WidgetTable } from '../builder';
 import { colourCommands } from '../widgets/colour-commands';
+import { separator } from '../widgets/texts';
 import { colourControl } from './colour-control';
 import { checkbox, edit, listbox, radiobutton } from './fields';
 import { fontworkShapes } from './fontwork';
@@ -19,6 +20,8 @@ export const phoneWidgets: WidgetTable = {
   radiobutton,
   // The panel itself scrolls.
   scrollwindow: undefined,
+  // No cell stands around it, and the whole dialog would become the line.
+  separator: (parent, node, builder) => separator(builder.append(parent, 'div'), node, builder),
   toolbox,
 };
 
