@@ -95,6 +95,23 @@ describe.each([
     await user.waitFor(() => document.activeElement?.matches('[role=tab]:focus-visible'));
   });
 
+  test('slides are copied and pasted where one has clicked them, and the keyboard stays there', async () => {
+    await user.open('12 slides.slides');
+    const { x, y } = await user.evaluate(() => {
+      const { left, top } = document.querySelectorAll('.preview-img')[1]!.getBoundingClientRect();
+      return { x: left + 20, y: top + 20 };
+    });
+    await user.clickAt({ x, y });
+    await user.press('ArrowDown');
+    await user.press('Control+c');
+    await user.press('Control+v');
+    await user.waitFor(() => document.querySelectorAll('.preview-img').length === 13);
+    await user.press('Control+x');
+    await user.waitFor(() => document.querySelectorAll('.preview-img').length === 12);
+    await user.press('ArrowUp');
+    await user.waitFor(() => document.activeElement?.id === 'preview-frame-part-2');
+  });
+
   test('slides have small pictures, and play for mouse and keyboard', async () => {
     await user.open('The night train.slides');
     await user.waitFor(() => {
