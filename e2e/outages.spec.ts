@@ -344,7 +344,7 @@ for (const [documentName, content] of [
     network.end();
     await page.evaluate(() => window.dispatchEvent(new Event('online')));
     await editor.type(' three');
-    await page.waitForFunction(() => app.socket!.connected() && app.socket!.delivery.isSettled);
+    await page.waitForFunction(() => mivo.Map.THIS!.isSettled);
     await editor.press('Enter');
     await expect(async () => {
       await editor.press('Control+s');

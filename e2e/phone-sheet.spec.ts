@@ -114,7 +114,7 @@ test('on a phone, one types on in the cells after the panel, and with real keys 
   await page.keyboard.press('ArrowDown');
   await page.goBack();
   await expect(panel).toBeHidden();
-  await page.waitForFunction(() => app.socket!.delivery.isSettled);
+  await page.waitForFunction(() => mivo.Map.THIS!.isSettled);
   expect(await page.evaluate(() => mivo.Map.THIS!.hasFocus())).toBe(true);
   await page.keyboard.type('milk');
   await page.keyboard.press('Enter');

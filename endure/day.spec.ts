@@ -31,7 +31,7 @@ for (const seed of seeds)
       } finally {
         const complaints = day.users.flatMap(({ complaints }) => complaints);
         expect.soft(complaints, 'on the consoles').toEqual([]);
-        for (const user of day.users) user.note((await user.findHindrance().catch(String)) || 'is done');
+        for (const user of day.users) user.note(`is settled: ${await user.isSettled().catch(String)}`);
         const diary = day.users
           .flatMap(({ diary }) => diary)
           .sort((one, other) => one.slice(0, 12).localeCompare(other.slice(0, 12)));

@@ -271,19 +271,14 @@ export class User extends Editor {
 
   /** Waits until the document has all that this user did. */
   async settle(): Promise<void> {
-    await expect.poll(() => this.findHindrance(), { message: this.name, timeout: longestWaitMs }).toBe('');
+    await expect.poll(() => this.isSettled(), { message: this.name, timeout: longestWaitMs }).toBe(true);
   }
 
-  /** Why the document may not have all yet. */
-  findHindrance(): Promise<string> {
+  isSettled(): Promise<boolean> {
     return this.page.evaluate(() => {
-      const map = mivo.Map.THIS!;
       // Who comes back to a page need not wait for the next attempt to connect.
       if (!app.socket!.connected()) window.dispatchEvent(new Event('focus'));
-      if (map.isAway || !map.docLoaded || !map.connection.active) return 'The document is away.';
-      const { slides, sheets } = map.docLayer ?? {};
-      if ((slides ?? sheets)?.way.isUnderWay) return 'The core has yet to come to the slide or sheet.';
-      return app.socket!.delivery.isSettled ? '' : 'The core has not answered yet.';
+      return mivo.Map.THIS!.isSettled;
     });
   }
 

@@ -78,6 +78,12 @@ export class Map extends ZoomableView {
   get isAway(): boolean {
     return this.textInput.isAway;
   }
+  /** The core has all that the user did, and is where the user is. */
+  get isSettled(): boolean {
+    const { slides, sheets } = this.docLayer ?? {};
+    const isHere = this.docLoaded && this.connection.active && !this.isAway;
+    return isHere && !(slides ?? sheets)?.way.isUnderWay && app.socket!.delivery.isSettled;
+  }
   /** It was changed at some time since it was opened, saved or not. */
   everModified = false;
   /** When the document was last saved, as the core wrote it. */
