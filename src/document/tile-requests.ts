@@ -142,7 +142,7 @@ export class TileRequests {
   expect({ part, zoom, corners, shape }: EarlyRequest): void {
     const { widthTwips: tileWidth, heightTwips: tileHeight } = shape;
     for (const { x, y } of corners)
-      this.askedMs.set(this.keyOf({ x, y, tileWidth, tileHeight, zoom, part }), Date.now());
+      this.askedMs.set(this.tileKeyOf({ x, y, tileWidth, tileHeight, zoom, part }), Date.now());
   }
 
   /** Asks for tiles of the selected part, as far as they are not there. */
@@ -190,7 +190,7 @@ export class TileRequests {
     const { x, y, tileWidth, tileHeight, part } = answer;
     if (![x, y, tileWidth, tileHeight, part].every(Number.isFinite))
       app.console.error('Unexpected content in the parsed tile message.');
-    const key = this.keyOf(answer);
+    const key = this.tileKeyOf(answer);
     if (answer.id !== undefined) this.passPreview(answer, image);
     else this.takeTile(key, answer, image);
     Log.log(message, 'INCOMING', key);
@@ -220,7 +220,7 @@ export class TileRequests {
     this.map.fire('tilepreview', { tile, id: id!, width, height, part, docType });
   }
 
-  private keyOf({
+  private tileKeyOf({
     x = NaN,
     y = NaN,
     tileWidth = NaN,
