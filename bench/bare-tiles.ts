@@ -14,6 +14,10 @@ export interface Movement {
   drawnMs: number[];
   /** When a zoom has begun and ended, in turn. */
   zoomedMs?: number[];
+  /** When a key has led elsewhere, which a field tells. */
+  keysMs?: number[];
+  /** Of a sheet, which has a number beside each. */
+  rowCount?: number;
 }
 
 /** From now on, the page remembers when tiles have come, and how large they were. A mark for each would cost it more. */
@@ -46,7 +50,7 @@ function takeTiles(page: Page): Promise<Movement['tiles']> {
 /**
  * How long the main thread of a page works for each display frame that does nothing but what ours can't do without: it gets
  * as many tiles at the same times over a socket, decodes them as we do, tells that it has them, and fills as large a
- * canvas with the latest ones whenever ours moved.
+ * canvas with the latest ones whenever ours moved. Rows have their numbers, comments move along, and keys change a field.
  */
 export async function moveBareTiles(
   browser: Browser,
@@ -57,8 +61,21 @@ export async function moveBareTiles(
 ): Promise<number[]> {
   const timesOf = (mark: string): number[] =>
     moments.filter(({ name }) => name === mark).map(({ atMs }) => atMs);
-  const movement = { tiles: await takeTiles(page), drawnMs: timesOf('Commit'), zoomedMs: timesOf('zoom') };
-  return workOfFrames(await playBareTiles(browser, movement, options, slowness));
+  const movement: Movement = {
+    tiles: await takeTiles(page),
+    drawnMs: timesOf('Commit'),
+    zoomedMs: timesOf('zoom'),
+    keysMs: timesOf('key'),
+    rowCount: await page.evaluate(
+      () => mivo.Map.THIS!.painter!.sections.getSectionWithName('row header')?.headerInfo.elements.size ?? 0,
+    ),
+  };
+  const comments = await page.evaluate(() => {
+    const styles = [...document.querySelectorAll<HTMLLinkElement>('link[rel=stylesheet]')];
+    const links = styles.map(({ href }) => `<link rel="stylesheet" href="${href}">`).join('');
+    return links + (document.getElementById('comment-area')?.outerHTML ?? '');
+  });
+  return workOfFrames(await playBareTiles(browser, movement, options, slowness, comments));
 }
 
 /** The recording has a mark "received" for the first of new tiles, and "drawn" once all that came are on the canvas. */
@@ -67,8 +84,9 @@ export async function playBareTiles(
   movement: Movement,
   options: BrowserContextOptions,
   slowness = 1,
+  markup = '',
 ): Promise<Moment[]> {
-  const server = await serveTiles();
+  const server = await serveTiles(markup);
   const page = await newPage(browser, options);
   await page.goto(server.address);
   const session = await page.context().newCDPSession(page);
@@ -82,7 +100,8 @@ export async function playBareTiles(
   return moments;
 }
 
-async function showMovement({ tiles, drawnMs, zoomedMs = [] }: Movement): Promise<void> {
+async function showMovement(movement: Movement): Promise<void> {
+  const { tiles, drawnMs, zoomedMs = [], keysMs = [], rowCount = 0 } = movement;
   /** What is drawn within that time belongs to one movement. */
   const restMs = 100;
   const side = 256;
@@ -91,6 +110,8 @@ async function showMovement({ tiles, drawnMs, zoomedMs = [] }: Movement): Promis
   // To set the same size again makes a new canvas, too.
   if (canvas.width !== width) Object.assign(canvas, { width, height });
   const context = canvas.getContext('2d', { alpha: false })!;
+  const comments = document.getElementById('comment-column');
+  const field = document.querySelector('input')!;
   // One more each way, since they rarely begin at the edge.
   const columns = Math.ceil(canvas.width / side) + 1;
   const rows = Math.ceil(canvas.height / side) + 1;
@@ -134,6 +155,11 @@ async function showMovement({ tiles, drawnMs, zoomedMs = [] }: Movement): Promis
     context.setTransform(scale, 0, 0, scale, 0, 0);
     for (const [i, bitmap] of bitmaps.entries())
       context.drawImage(bitmap, side * (i % columns), y + side * Math.floor(i / columns));
+    for (let row = 0; row < rowCount; row += 1)
+      context.fillText(String(1000 * frame + row), 0, (canvas.height * row) / rowCount);
+    const keyCount = keysMs.filter((ms) => ms < nowMs).length;
+    if (keyCount > 0) field.value = `A${keyCount}`;
+    if (comments && isMoving) comments.style.transform = `translateY(${-60 * frame}px)`;
     if (!hasNews) return;
     performance.mark('drawn');
     isDrawn = true;
@@ -153,14 +179,15 @@ onmessage = async ({ data }) => {
 }`;
 
 /** Sends tiles of the sizes and at the times that it is told. */
-async function serveTiles(): Promise<{ address: string; close(): Promise<void> }> {
+async function serveTiles(markup: string): Promise<{ address: string; close(): Promise<void> }> {
   const server = createServer(({ url }, response) => {
     if (url === '/decoder.js') response.setHeader('Content-Type', 'text/javascript').end(decoder);
     else
       response
         .setHeader('Content-Type', 'text/html')
         .end(
-          '<!doctype html><meta name="viewport" content="width=device-width"><body style="margin: 0"><canvas style="display: block; width: 100vw; height: 100vh">',
+          '<!doctype html><meta name="viewport" content="width=device-width"><body style="margin: 0"><canvas style="display: block; width: 100vw; height: 100vh"></canvas><input style="position: absolute">' +
+            markup,
         );
   });
   const canvas = createCanvas(256, 256);

@@ -6,8 +6,8 @@ export interface BenchmarkRow {
   unit: string;
   /** What to hold the value against, in the same unit: the browser's own limit where there is one. */
   besides?: { name: string; value: number };
-  /** What we promise: the value stays below this. */
-  limit?: number;
+  /** What we promise: the value is at most so many times what stands beside it, on any machine. */
+  mostTimes?: number;
 }
 
 export interface BenchmarkTools {
@@ -39,7 +39,7 @@ export async function newPage(
 
 /** Opens a document in a window of its own and waits until one sees it and can work on it. */
 export async function openDocument(
-  browser: Browser,
+  browser: Browser | BrowserContext,
   address: string,
   options?: BrowserContextOptions,
 ): Promise<Page> {
@@ -57,6 +57,30 @@ export async function openDocument(
 /** The test runner's own way leaves listeners in the page, which then run at each press. */
 async function waitUntil(page: Page, isReached: () => boolean | undefined): Promise<void> {
   while (!(await page.evaluate(isReached))) await page.waitForTimeout(50);
+}
+
+/** What the browser needs to read the finished markup of this element, and to lay it out beside the one that is there. */
+export async function layOutAlone(page: Page, selector: string): Promise<number> {
+  const runs = 15;
+  const durationsMs = await page.evaluate(
+    async ([selector, runs]) => {
+      const element = document.querySelector(selector)!;
+      const markup = element.outerHTML;
+      const durationsMs: number[] = [];
+      for (let run = 0; run < runs; run += 1) {
+        await new Promise(requestAnimationFrame);
+        const beginMs = performance.now();
+        element.insertAdjacentHTML('afterend', markup);
+        const copy = element.nextElementSibling!;
+        copy.getBoundingClientRect();
+        durationsMs.push(performance.now() - beginMs);
+        copy.remove();
+      }
+      return durationsMs;
+    },
+    [selector, runs] as const,
+  );
+  return median(durationsMs);
 }
 
 /** One slow run, for whatever reason, must not decide. */

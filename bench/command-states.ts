@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { median, openDocument, type Benchmark } from './benchmark';
+import { layOutAlone, median, openDocument, type Benchmark, type BenchmarkRow } from './benchmark';
 
 const runs = 31;
 const burstSize = 150;
@@ -22,14 +22,12 @@ const states: [command: string, one: string, other: string][] = [
 
 export const commandStates: Benchmark = async ({ browser, documentAddress }) => {
   const page = await openDocument(browser, documentAddress);
-  const value = await measureStates(page);
+  const row = await describeStates(page, `${burstSize} command states, until the bars are laid out`);
   await page.close();
-  return [{ name: `${statesName}, until the bars are laid out`, value, unit: 'ms', limit: 1000 / 60 }];
+  return [row];
 };
 
-export const statesName = `${burstSize} command states`;
-
-export async function measureStates(page: Page): Promise<number> {
+export async function describeStates(page: Page, name: string): Promise<BenchmarkRow> {
   const shownMs = [];
   for (let run = 0; run < runs; run += 1) {
     // The core also tells of many commands that nothing on the page shows.
@@ -47,5 +45,12 @@ export async function measureStates(page: Page): Promise<number> {
       }, burst),
     );
   }
-  return median(shownMs);
+  const bareMs = await layOutAlone(page, '#toolbar-wrapper');
+  return {
+    name,
+    value: median(shownMs),
+    unit: 'ms',
+    besides: { name: 'the browser with the finished markup of the toolbar', value: bareMs },
+    mostTimes: 0.5,
+  };
 }

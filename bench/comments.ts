@@ -1,8 +1,9 @@
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Page } from '@playwright/test';
-import { median, newPage, type Benchmark, type BenchmarkTools } from './benchmark';
-import { describeFrames, displayFrameMs, workOfFrames } from './frames';
+import { moveBareTiles, watchTiles } from './bare-tiles';
+import { layOutAlone, median, newPage, type Benchmark, type BenchmarkTools } from './benchmark';
+import { compareFrames, workOfFrames } from './frames';
 import { traceMainThread } from './trace';
 
 const commentCount = 1000;
@@ -45,42 +46,62 @@ export async function writeReviewedTexts(folder: string): Promise<void> {
 export const comments: Benchmark = async (tools) => {
   const { browser, documentAddress } = tools;
   const address = new URL('Reviewed.text', documentAddress).href;
+  const addressWithout = new URL('Not reviewed.text', documentAddress).href;
   const without: number[] = [];
   const withAll: number[] = [];
   for (let run = 0; run < openings; run += 1) {
-    without.push(await openOnce(tools, new URL('Not reviewed.text', documentAddress).href));
+    without.push(await openOnce(tools, addressWithout));
     withAll.push(await openOnce(tools, address));
   }
   const page = await newPage(browser, { viewport });
   await open(page, address);
+  const pageWithout = await newPage(browser, { viewport });
+  await open(pageWithout, addressWithout);
   const addedMs: number[] = [];
-  for (let run = 0; run < newComments; run += 1) addedMs.push(await addComment(tools, page, run));
+  const addedAloneMs: number[] = [];
+  for (let run = 0; run < newComments; run += 1) {
+    addedMs.push(await addComment(tools, page, run));
+    addedAloneMs.push(await addComment(tools, pageWithout, run));
+  }
+  await pageWithout.close();
+  await watchTiles(page);
   const scrolled = await traceMainThread(browser, page, () => scrollThrough(page));
+  const scrolledBare = await moveBareTiles(browser, page, scrolled, { viewport });
   await page.close();
-  const threadMs: number[] = [];
+  const threads: Awaited<ReturnType<typeof openThread>>[] = [];
   for (let run = 0; run < openings; run += 1)
-    threadMs.push(await openThread(tools, new URL('Discussed.text', documentAddress).href));
+    threads.push(await openThread(tools, new URL('Discussed.text', documentAddress).href));
   return [
     {
       name: `All script time to open a thread of ${commentCount} answers beside its small picture`,
-      value: median(threadMs),
+      value: median(threads.map(({ openedMs }) => openedMs)),
       unit: 'ms',
-      limit: 50,
+      besides: {
+        name: 'the browser with its finished markup',
+        value: median(threads.map(({ bareMs }) => bareMs)),
+      },
+      mostTimes: 3,
     },
     {
       name: `All script time by which ${commentCount} comments delay the opening of a text`,
       value: Math.max(0, median(withAll) - median(without)),
       unit: 'ms',
       besides: { name: 'the opening without them', value: median(without) },
-      limit: 50,
+      mostTimes: 0.3,
     },
     {
       name: `All script time for a comment that joins ${commentCount} others`,
       value: median(addedMs),
       unit: 'ms',
-      limit: displayFrameMs,
+      besides: { name: 'one that is the first', value: median(addedAloneMs) },
+      mostTimes: 2,
     },
-    await describeFrames(browser, `one scrolls through ${commentCount} comments`, workOfFrames(scrolled)),
+    compareFrames(
+      `What 99 of 100 display frames need while one scrolls through ${commentCount} comments`,
+      0.99,
+      [workOfFrames(scrolled)],
+      [scrolledBare],
+    ),
   ];
 };
 
@@ -95,7 +116,10 @@ async function openOnce({ browser }: BenchmarkTools, address: string): Promise<n
 }
 
 /** In a window without room for the boxes. */
-async function openThread({ browser }: BenchmarkTools, address: string): Promise<number> {
+async function openThread(
+  { browser }: BenchmarkTools,
+  address: string,
+): Promise<{ openedMs: number; bareMs: number }> {
   const page = await newPage(browser, { viewport: { width: 1280, height: 800 } });
   await open(page, address);
   const moments = await traceMainThread(browser, page, () =>
@@ -106,9 +130,10 @@ async function openThread({ browser }: BenchmarkTools, address: string): Promise
       performance.mark('opened');
     }),
   );
+  const bareMs = await layOutAlone(page, '#mobile-wizard-popup');
   await page.close();
   const [start, end] = ['open', 'opened'].map((mark) => moments.find(({ name }) => name === mark)!);
-  return end!.scriptMs - start!.scriptMs;
+  return { openedMs: end!.scriptMs - start!.scriptMs, bareMs };
 }
 
 async function open(page: Page, address: string): Promise<void> {
@@ -125,7 +150,7 @@ async function addComment({ browser }: BenchmarkTools, page: Page, run: number):
   const moments = await traceMainThread(browser, page, () =>
     page.evaluate(async (run) => {
       const { list } = mivo.Map.THIS!.comments!;
-      const [, y] = list.all[10]!.data.anchorPos;
+      const [, y] = list.all[10]?.data.anchorPos ?? [0, 5000];
       const comment = {
         action: 'Add',
         id: `added ${run}`,

@@ -1,7 +1,6 @@
 import { median, type Benchmark } from './benchmark';
 
 const runs = 31;
-const frameMs = 1000 / 60;
 
 /** 300 widgets of the kinds that most dialogs have. */
 const children = Array.from({ length: 100 }, (_, index) => ({
@@ -59,8 +58,14 @@ export const dialogs: Benchmark = async ({ browser, documentAddress }) => {
       value: median(openedMs),
       unit: 'ms',
       besides: { name: 'the browser with the finished markup of all of it', value: median(bareMs) },
-      limit: frameMs,
+      mostTimes: 1.5,
     },
-    { name: 'Its rows out of sight, a frame later', value: median(restMs), unit: 'ms', limit: frameMs },
+    {
+      name: 'Its rows out of sight, a frame later',
+      value: median(restMs),
+      unit: 'ms',
+      besides: { name: 'the same', value: median(bareMs) },
+      mostTimes: 1.2,
+    },
   ];
 };

@@ -5,7 +5,7 @@ import { median, newPage, type Benchmark, type BenchmarkRow } from './benchmark'
 const runs = 9;
 /** 10 Mbit/s, with 40 ms from a question to its answer. */
 const slowLine = { offline: false, latency: 40, downloadThroughput: 1.25e6, uploadThroughput: 1.25e6 };
-const promisedRatio = 1.5;
+const mostTimes = 1.5;
 const readyText = 'The page is ready.';
 
 declare global {
@@ -71,7 +71,7 @@ export const loading: Benchmark = async ({ browser, documentAddress }) => {
         value: median(ours.map(({ seenMs }) => seenMs)),
         unit: 'ms',
         besides: { name: 'a page with the same scripts that only paints the same tiles', value: canvasMs },
-        limit: promisedRatio * canvasMs,
+        mostTimes,
       },
       {
         name: 'The same until the page can work with it',
@@ -81,7 +81,7 @@ export const loading: Benchmark = async ({ browser, documentAddress }) => {
           name: 'a page with the same scripts, elements and tiles that builds nothing',
           value: bareMs,
         },
-        limit: promisedRatio * bareMs,
+        mostTimes,
       },
     );
   }

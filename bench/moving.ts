@@ -50,7 +50,7 @@ async function rush(browser: Browser, address: string, what: string): Promise<Be
       value: memoryBytes.at(-1)! / 1_000_000,
       unit: 'MB',
       besides: { name: 'after the first 5', value: memoryBytes[0]! / 1_000_000 },
-      limit: (1.1 * memoryBytes[0]!) / 1_000_000,
+      mostTimes: 1.1,
     },
   ];
 }

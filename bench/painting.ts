@@ -90,7 +90,7 @@ async function paintAt(
       value: redraw!,
       unit: 'ms',
       besides: { name: 'a bare loop that draws the same tiles', value: tiles! },
-      limit: 1.3 * tiles!,
+      mostTimes: 1.3,
     },
     {
       name: 'The same for a frame of a zoom',

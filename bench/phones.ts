@@ -6,7 +6,7 @@ import {
   type Page,
 } from '@playwright/test';
 import { moveBareTiles, watchTiles } from './bare-tiles';
-import { median, openDocument, type Benchmark, type BenchmarkRow } from './benchmark';
+import { layOutAlone, median, openDocument, type Benchmark, type BenchmarkRow } from './benchmark';
 import { compareFrames, workOfFrames } from './frames';
 import { traceMainThread } from './trace';
 
@@ -51,12 +51,14 @@ async function openProperties(page: Page): Promise<BenchmarkRow> {
     };
   });
   const times: number[] = [];
+  const bareTimes: number[] = [];
   for (let opening = 0; opening < openings; opening += 1) {
     await page.evaluate(() => Reflect.deleteProperty(globalThis, 'panelMs'));
     await page.locator('#tb_actionbar_item_mobile_wizard').tap();
     const result = await page.waitForFunction(() => Reflect.get(globalThis, 'panelMs') as number | undefined);
     times.push((await result.jsonValue())!);
     await page.waitForTimeout(300);
+    bareTimes.push(await layOutAlone(page, '#mobile-wizard'));
     await page.locator('#tb_actionbar_item_mobile_wizard').tap();
     await page.locator('#mobile-wizard').waitFor({ state: 'hidden' });
   }
@@ -64,7 +66,8 @@ async function openProperties(page: Page): Promise<BenchmarkRow> {
     name: 'On a phone, from the core’s answer to the painted panel with the properties of a text',
     value: median(times),
     unit: 'ms',
-    limit: 100,
+    besides: { name: 'the browser with its finished markup', value: median(bareTimes) },
+    mostTimes: 3,
   };
 }
 

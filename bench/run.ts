@@ -1,6 +1,6 @@
-import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
+import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { cpus, loadavg, tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { chromium, type Browser } from '@playwright/test';
 import { format } from 'prettier';
 import { startSampleCore } from '../sample-core/main';
@@ -42,11 +42,10 @@ const benchmarks = [
   comments,
 ];
 
-const reportPath = 'bench/README.md';
-const reportHeading = '## Latest figures\n';
+const reportPath = 'test-results/benchmarks.md';
 
-/** Runs all benchmarks on the page as it would be delivered, prints the figures and keeps them in the README. */
-export async function runBenchmarks(chromiumPath: string): Promise<void> {
+/** Runs those of these names on the page as it would be delivered, or all, and writes their figures down. */
+export async function runBenchmarks(chromiumPath: string, names: readonly string[]): Promise<void> {
   const [load = 0] = loadavg();
   await buildPage();
   const documentsFolder = await mkdtemp(join(tmpdir(), 'documents-'));
@@ -62,10 +61,12 @@ export async function runBenchmarks(chromiumPath: string): Promise<void> {
       largeSheetAddress: `${core.address}open/Large.sheet`,
     };
     const rows: BenchmarkRow[] = [];
-    for (const benchmark of benchmarks) rows.push(...(await benchmark(tools)));
+    for (const benchmark of benchmarks)
+      if (names.length === 0 || names.includes(benchmark.name)) rows.push(...(await benchmark(tools)));
     const report = await format(describe(rows, browser, load), { parser: 'markdown' });
     console.log(report);
-    await keep(report);
+    await mkdir(dirname(reportPath), { recursive: true });
+    await writeFile(reportPath, report);
   } finally {
     await browser.close();
     await core.close();
@@ -75,13 +76,13 @@ export async function runBenchmarks(chromiumPath: string): Promise<void> {
 
 function describe(rows: BenchmarkRow[], browser: Browser, load: number): string {
   const lines = rows.map(
-    ({ name, value, unit, besides, limit }) =>
+    ({ name, value, unit, besides, mostTimes }) =>
       `| ${name} | ${show(value)} ${unit} | ${besides ? `${show(besides.value)} ${unit}: ${besides.name}` : ''} ` +
-      `| ${limit === undefined ? '' : `${show(limit)} ${unit}${value > limit ? ', **missed**' : ''}`} |`,
+      `| ${besides && mostTimes !== undefined ? judge(value / besides.value, mostTimes) : ''} |`,
   );
   const date = new Date().toISOString().slice(0, 10);
   return [
-    '| what | figure | beside it | limit |',
+    '| what | figure | beside it | times that |',
     '| --- | --- | --- | --- |',
     ...lines,
     '',
@@ -90,12 +91,11 @@ function describe(rows: BenchmarkRow[], browser: Browser, load: number): string 
   ].join('\n');
 }
 
+function judge(times: number, mostTimes: number): string {
+  return `${show(times)} of at most ${show(mostTimes)}${times > mostTimes ? ', **missed**' : ''}`;
+}
+
 /** More digits would only show chance. */
 function show(value: number): string {
   return value.toLocaleString('en', { maximumSignificantDigits: 3 });
-}
-
-async function keep(report: string): Promise<void> {
-  const [introduction] = (await readFile(reportPath, 'utf8')).split(reportHeading);
-  await writeFile(reportPath, `${introduction}${reportHeading}\n${report}`);
 }

@@ -1,22 +1,31 @@
 import type { Page } from '@playwright/test';
 import { median, openDocument, type Benchmark } from './benchmark';
-import { describeFrames, workOfFrames } from './frames';
+import { moveBareTiles, watchTiles } from './bare-tiles';
+import { compareFrames, workOfFrames } from './frames';
 import { traceMainThread, type Moment } from './trace';
 
 const moveCount = 40;
 const pauseMs = 60;
-const limitMs = 2;
 /** A key that is held, as keyboards repeat it. */
 const repeatMs = 33;
 const heldCount = 150;
+const heldRounds = 3;
 
 /** Holds an arrow key until far below the view, and then moves the cell cursor about there. */
 export const sheetCursor: Benchmark = async ({ browser, largeSheetAddress }) => {
-  const page = await openDocument(browser, largeSheetAddress, { viewport: { width: 1920, height: 1080 } });
+  const options = { viewport: { width: 1920, height: 1080 } };
+  const page = await openDocument(browser, largeSheetAddress, options);
   await page.evaluate(() => {
     mivo.Map.THIS!.painter!.sections.testing = false;
   });
-  const held = await traceMainThread(browser, page, () => holdArrow(page));
+  await watchTiles(page);
+  const held: number[][] = [];
+  const bareHeld: number[][] = [];
+  for (let round = 0; round < heldRounds; round += 1) {
+    const moments = await traceMainThread(browser, page, () => holdArrow(page));
+    held.push(workOfFrames(moments));
+    bareHeld.push(await moveBareTiles(browser, page, moments, options));
+  }
   // Only now, since marks take time themselves.
   await markSteps(page);
   const moved = await traceMainThread(browser, page, async () => {
@@ -32,9 +41,9 @@ export const sheetCursor: Benchmark = async ({ browser, largeSheetAddress }) => 
       value: median(findMs(moved, 'told', 'drawn')),
       unit: 'ms',
       besides: { name: 'drawing the canvas anew alone', value: median(findMs(moved, 'draw', 'drawn')) },
-      limit: limitMs,
+      mostTimes: 2.5,
     },
-    await describeFrames(browser, 'an arrow key is held', workOfFrames(held)),
+    compareFrames('What 99 of 100 display frames need while an arrow key is held', 0.99, held, bareHeld),
   ];
 };
 
@@ -71,6 +80,7 @@ async function holdArrow(page: Page): Promise<void> {
       };
       const target = document.activeElement!;
       for (let i = 0; i < heldCount; i += 1) {
+        performance.mark('key');
         target.dispatchEvent(new KeyboardEvent('keydown', { ...key, repeat: i > 0 }));
         await new Promise((resolve) => setTimeout(resolve, repeatMs));
       }

@@ -1,7 +1,6 @@
 import { median, openDocument, type Benchmark } from './benchmark';
 
 const runs = 200;
-const limitMs = 1;
 
 /** Draws the headers of a sheet on a large display anew, and beside that nothing but their texts. */
 export const sheetHeaders: Benchmark = async ({ browser, documentAddress }) => {
@@ -53,7 +52,7 @@ export const sheetHeaders: Benchmark = async ({ browser, documentAddress }) => {
       value: median(durationsMs.slice(runs / 4)),
       unit: 'ms',
       besides: { name: 'nothing but their texts', value: median(textDurationsMs.slice(runs / 4)) },
-      limit: limitMs,
+      mostTimes: 3,
     },
   ];
 };

@@ -7,7 +7,7 @@ import {
   type BenchmarkRow,
   type BenchmarkTools,
 } from './benchmark';
-import { describeFrames, displayFrameMs, workOfFrames } from './frames';
+import { compareFrames, workOfFrames } from './frames';
 import { traceMainThread } from './trace';
 
 const slideCount = 500;
@@ -27,7 +27,8 @@ interface Seen {
 export const slides: Benchmark = async (tools) => {
   const address = new URL('500 slides.slides', tools.documentAddress).href;
   const rows = [await describeOpening(tools, address)];
-  const page = await openDocument(tools.browser, address, { viewport });
+  const context = await tools.browser.newContext({ viewport });
+  const page = await openDocument(context, address);
   await page.evaluate(() => {
     mivo.Map.THIS!.painter!.sections.testing = false;
   });
@@ -40,13 +41,21 @@ export const slides: Benchmark = async (tools) => {
     value: median(insertMs),
     unit: 'ms',
     besides: { name: 'giving as many bare pictures new numbers', value: await numberPictures(tools) },
-    limit: displayFrameMs,
+    mostTimes: 4,
   });
   const scrolled = await traceMainThread(tools.browser, page, () => scrollStrip(page));
+  const copy = await copyStrip(page);
+  const scrolledBare = await traceMainThread(tools.browser, copy, () => scrollStrip(copy));
   rows.push(
-    await describeFrames(tools.browser, 'one scrolls through the small slides', workOfFrames(scrolled)),
+    compareFrames(
+      'What 99 of 100 display frames need while one scrolls through the small slides',
+      0.99,
+      [workOfFrames(scrolled)],
+      [workOfFrames(scrolledBare)],
+      4,
+    ),
   );
-  await page.close();
+  await context.close();
   return rows;
 };
 
@@ -63,7 +72,7 @@ async function describeOpening({ browser }: BenchmarkTools, address: string): Pr
     value: median(delaysMs),
     unit: 'ms',
     besides: { name: 'from the start of the page to the first view', value: median(viewsMs) },
-    limit: displayFrameMs,
+    mostTimes: 0.05,
   };
 }
 
@@ -122,13 +131,13 @@ async function describeOrder(page: Page): Promise<BenchmarkRow> {
     value: farTooEarly!,
     unit: 'slides',
     besides: { name: 'those in sight', value: inSight! },
-    limit: 0,
+    mostTimes: 0,
   };
 }
 
 /** Leafs on through slides that were shown before, until each is on the canvas as a whole. */
 async function describeNext(page: Page): Promise<BenchmarkRow> {
-  const [shownMs, drawMs] = await page.evaluate(async (steps) => {
+  const [shownMs, framesMs] = await page.evaluate(async (steps) => {
     const map = mivo.Map.THIS!;
     const painter = map.painter!;
     const container = painter.sections;
@@ -141,31 +150,30 @@ async function describeNext(page: Page): Promise<BenchmarkRow> {
     await wait(500);
     const { drawSections } = container;
     const shownMs: number[] = [];
-    const drawMs: number[] = [];
+    const framesMs: number[] = [];
     let begunMs: number | undefined;
     container.drawSections = (...frame) => {
-      const drawnFromMs = performance.now();
       drawSections.apply(container, frame);
       if (begunMs === undefined || !painter.tilesSection!.haveAllTilesInView()) return;
       shownMs.push(performance.now() - begunMs);
-      drawMs.push(performance.now() - drawnFromMs);
       begunMs = undefined;
     };
     for (let step = 0; step < steps; step += 1) {
-      await new Promise(requestAnimationFrame);
+      const frameMs = await new Promise(requestAnimationFrame);
+      framesMs.push((await new Promise(requestAnimationFrame)) - frameMs);
       begunMs = performance.now();
       map.setPart('next');
       await wait(200);
     }
     container.drawSections = drawSections;
-    return [shownMs, drawMs];
+    return [shownMs, framesMs];
   }, steps);
   return {
     name: 'From a step to the next slide, seen before, to the canvas with all of it',
     value: shownMs!.length === steps ? median(shownMs!) : Infinity,
     unit: 'ms',
-    besides: { name: 'drawing the canvas anew alone', value: median(drawMs!) },
-    limit: displayFrameMs,
+    besides: { name: 'from one display frame to the next', value: median(framesMs!) },
+    mostTimes: 1.5,
   };
 }
 
@@ -205,6 +213,21 @@ async function numberPictures({ browser }: BenchmarkTools): Promise<number> {
   }, slideCount);
   await page.close();
   return ms;
+}
+
+/** A page with nothing but the strip, as it has become. */
+async function copyStrip(page: Page): Promise<Page> {
+  const markup = await page.evaluate(() => {
+    const styles = [...document.querySelectorAll<HTMLLinkElement>('link[rel=stylesheet]')];
+    const links = styles.map(({ href }) => `<link rel="stylesheet" href="${href}">`).join('');
+    const strip = document.getElementById('presentation-controls-wrapper')!.outerHTML;
+    return `${links}<div id="main-document-content">${strip}</div>`;
+  });
+  const copy = await newPage(page.context());
+  // Only pages of the same server see its pictures.
+  await copy.goto(new URL('/', page.url()).href);
+  await copy.setContent(markup);
+  return copy;
 }
 
 /** Slowly enough to look at the slides, and then on to the end. */

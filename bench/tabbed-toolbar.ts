@@ -1,5 +1,5 @@
-import { median, openDocument, type Benchmark } from './benchmark';
-import { measureStates, statesName } from './command-states';
+import { layOutAlone, median, openDocument, type Benchmark } from './benchmark';
+import { describeStates } from './command-states';
 
 const runs = 15;
 
@@ -8,7 +8,7 @@ export const tabbedToolbar: Benchmark = async ({ browser, documentAddress }) => 
   const address = new URL(documentAddress);
   address.searchParams.set('userinterfacemode', 'folibar');
   const page = await openDocument(browser, address.href);
-  const statesMs = await measureStates(page);
+  const states = await describeStates(page, 'As many command states with the toolbar in tabs');
   const { builtMs, changedMs } = await page.evaluate(async (runs) => {
     const map = mivo.Map.THIS!;
     const builtMs: number[] = [];
@@ -34,10 +34,26 @@ export const tabbedToolbar: Benchmark = async ({ browser, documentAddress }) => 
     }
     return { builtMs, changedMs };
   }, runs);
+  const besides = {
+    name: 'the browser with its finished markup',
+    value: await layOutAlone(page, '#toolbar-wrapper'),
+  };
   await page.close();
   return [
-    { name: 'The toolbar in tabs built for a text', value: median(builtMs), unit: 'ms', limit: 1000 / 60 },
-    { name: 'Another of its tabs, until it is laid out', value: median(changedMs), unit: 'ms', limit: 8 },
-    { name: `${statesName} with it`, value: statesMs, unit: 'ms', limit: 5 },
+    {
+      name: 'The toolbar in tabs built for a text',
+      value: median(builtMs),
+      unit: 'ms',
+      besides,
+      mostTimes: 1.5,
+    },
+    {
+      name: 'Another of its tabs, until it is laid out',
+      value: median(changedMs),
+      unit: 'ms',
+      besides,
+      mostTimes: 0.4,
+    },
+    states,
   ];
 };

@@ -80,7 +80,7 @@ export const tiles: Benchmark = async ({ browser, longDocumentAddress }) => {
       value: ours!,
       unit: 'ms',
       besides: { name: 'decoding and drawing the same images alone', value: bare! },
-      limit: 1.3 * bare!,
+      mostTimes: 1.3,
     },
   ];
 };

@@ -9,7 +9,6 @@ const characterCount = 30;
 const pauseMs = 100;
 const tileCount = 3000;
 const settleMs = 1000;
-const limitMs = 2;
 const viewport = { width: 1920, height: 1080 };
 /** A line of text lies on as many, and each takes so much with its picture. */
 const tilesOfLine = 4;
@@ -43,7 +42,7 @@ export const typing: Benchmark = async ({ browser, longDocumentAddress }) => {
         name: 'what the browser itself does for a key in an empty page',
         value: medianOf(split(typedAlone, 'key'), (run) => findMs(run, 'input', 'workedMs')),
       },
-      limit: limitMs,
+      mostTimes: 1.5,
     },
     {
       name: 'From the tiles that the key changed to the canvas with all of them',
@@ -53,7 +52,7 @@ export const typing: Benchmark = async ({ browser, longDocumentAddress }) => {
         name: 'a bare page that gets and draws as many',
         value: findDrawingMs(drawnAlone),
       },
-      limit: limitMs,
+      mostTimes: 2.5,
     },
   ];
 };
