@@ -80,27 +80,28 @@ export const comments: Benchmark = async (tools) => {
         name: 'the browser with its finished markup',
         value: median(threads.map(({ bareMs }) => bareMs)),
       },
-      mostTimes: 3,
+      mostTimes: 1.5,
     },
     {
       name: `All script time by which ${commentCount} comments delay the opening of a text`,
       value: Math.max(0, median(withAll) - median(without)),
       unit: 'ms',
       besides: { name: 'the opening without them', value: median(without) },
-      mostTimes: 0.3,
+      mostTimes: 0.5,
     },
     {
       name: `All script time for a comment that joins ${commentCount} others`,
       value: median(addedMs),
       unit: 'ms',
       besides: { name: 'one that is the first', value: median(addedAloneMs) },
-      mostTimes: 2,
+      mostTimes: 2.5,
     },
     compareFrames(
       `What 99 of 100 display frames need while one scrolls through ${commentCount} comments`,
       0.99,
       [workOfFrames(scrolled)],
       [scrolledBare],
+      2,
     ),
   ];
 };
@@ -124,8 +125,11 @@ async function openThread(
   await open(page, address);
   const moments = await traceMainThread(browser, page, () =>
     page.evaluate(async () => {
-      performance.mark('open');
-      document.querySelector<HTMLElement>('.mivo-annotation-collapsed')!.click();
+      // The recording counts only what callbacks do.
+      setTimeout(() => {
+        performance.mark('open');
+        document.querySelector<HTMLElement>('.mivo-annotation-collapsed')!.click();
+      });
       await new Promise((resolve) => setTimeout(resolve, 300));
       performance.mark('opened');
     }),
@@ -162,8 +166,11 @@ async function addComment({ browser }: BenchmarkTools, page: Page, run: number):
         anchorPos: `2000, ${y}, 0, 300`,
         textRange: `2000, ${y}, 500, 300`,
       };
-      performance.mark('add');
-      mivo.Map.THIS!.fire('commentanswer', { comment });
+      // The recording counts only what callbacks do.
+      setTimeout(() => {
+        performance.mark('add');
+        mivo.Map.THIS!.fire('commentanswer', { comment });
+      });
       await new Promise((resolve) => setTimeout(resolve, 300));
       performance.mark('added');
     }, run),

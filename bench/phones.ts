@@ -66,8 +66,8 @@ async function openProperties(page: Page): Promise<BenchmarkRow> {
     name: 'On a phone, from the core’s answer to the painted panel with the properties of a text',
     value: median(times),
     unit: 'ms',
-    besides: { name: 'the browser with its finished markup', value: median(bareTimes) },
-    mostTimes: 3,
+    besides: { name: 'laying out its finished markup, without painting', value: median(bareTimes) },
+    mostTimes: 12,
   };
 }
 

@@ -61,12 +61,16 @@ export async function runBenchmarks(chromiumPath: string, names: readonly string
       largeSheetAddress: `${core.address}open/Large.sheet`,
     };
     const rows: BenchmarkRow[] = [];
-    for (const benchmark of benchmarks)
-      if (names.length === 0 || names.includes(benchmark.name)) rows.push(...(await benchmark(tools)));
-    const report = await format(describe(rows, browser, load), { parser: 'markdown' });
-    console.log(report);
+    let report = '';
     await mkdir(dirname(reportPath), { recursive: true });
-    await writeFile(reportPath, report);
+    for (const benchmark of benchmarks) {
+      if (names.length > 0 && !names.includes(benchmark.name)) continue;
+      rows.push(...(await benchmark(tools)));
+      report = await format(describe(rows, browser, load), { parser: 'markdown' });
+      // All of them take a while, and one may not wait for the end.
+      await writeFile(reportPath, report);
+    }
+    console.log(report);
   } finally {
     await browser.close();
     await core.close();

@@ -43,7 +43,7 @@ export const sheetCursor: Benchmark = async ({ browser, largeSheetAddress }) => 
       besides: { name: 'drawing the canvas anew alone', value: median(findMs(moved, 'draw', 'drawn')) },
       mostTimes: 2.5,
     },
-    compareFrames('What 99 of 100 display frames need while an arrow key is held', 0.99, held, bareHeld),
+    compareFrames('What 99 of 100 display frames need while an arrow key is held', 0.99, held, bareHeld, 3),
   ];
 };
 
