@@ -8,7 +8,7 @@ import type { SampleCoreOptions } from './main';
 import { decodeOrKeep } from './protocol/request';
 import { DocumentFile } from './shared/document-file';
 import type { DocumentSession } from './shared/document-session';
-import { writeReadings } from './sheets/large-sheet';
+import { writeNumbers } from './sheets/large-sheet';
 import { writeTalk } from './slides/long-talk';
 import { writeLog } from './text/long-text';
 
@@ -36,7 +36,7 @@ const largeDocuments: LargeDocument[] = [
     name: /^(\d{1,6}) rows\.sheet$/,
     offered: '50000 rows.sheet',
     description: 'As large as a spreadsheet can be, written when you open it for the first time.',
-    write: writeReadings,
+    write: writeNumbers,
   },
   {
     name: /^(\d{1,4}) slides\.slides$/,
