@@ -8,12 +8,7 @@ const descriptions: Record<string, Record<string, [parameters: string, descripti
   Mathematical: {
     ABS: ['Number', 'The number without its sign.'],
     INT: ['Number', 'Rounds down to the next whole number.'],
-    MOD: ['Dividend; Divisor', 'What is left over by a division.'],
-    PI: ['', 'The number π.'],
-    POWER: ['Base; Exponent', 'A number raised to a power.'],
-    PRODUCT: ['Number 1; Number 2; …', 'Multiplies all numbers.'],
     ROUND: ['Number; Digits', 'Rounds to so many digits after the point.'],
-    SQRT: ['Number', 'The square root.'],
     SUM: ['Number 1; Number 2; …', 'Adds up all numbers.'],
     SUMIF: ['Range; Condition; Sum range', 'Adds up the numbers of which the condition is true.'],
   },
@@ -34,23 +29,6 @@ const descriptions: Record<string, Record<string, [parameters: string, descripti
     OR: ['Condition 1; Condition 2; …', 'True if any of the conditions is.'],
     TRUE: ['', 'The value TRUE.'],
   },
-  Text: {
-    CONCATENATE: ['Text 1; Text 2; …', 'Puts texts together.'],
-    LEFT: ['Text; Count', 'The first letters of a text.'],
-    LEN: ['Text', 'How many letters a text has.'],
-    LOWER: ['Text', 'The text in small letters.'],
-    RIGHT: ['Text; Count', 'The last letters of a text.'],
-    TRIM: ['Text', 'The text without needless blanks.'],
-    UPPER: ['Text', 'The text in capital letters.'],
-  },
-  Spreadsheet: {
-    HYPERLINK: ['Address; Text', 'A link that shows a text.'],
-    VLOOKUP: [
-      'Value; Table; Column; Sorted',
-      'Finds a value in the first column, and gives another of its row.',
-    ],
-  },
-  'Date & Time': { TODAY: ['', 'The date of today.'] },
 };
 
 /** Phones show them in a panel. */

@@ -1,5 +1,5 @@
 import { cellCountOf, type Range, rangeOf } from '../places';
-import { functions, type Parameter } from './functions';
+import { functions } from './functions';
 import type { Expression } from './parser';
 import type { Reference } from './references';
 import { compareValues, errors, type FormulaError, isError, joinTexts, toNumber, type Value } from './values';
@@ -16,7 +16,7 @@ const mostValues = 2_000_000;
 /** The result of a formula. Whatever is wrong in it is a value, too, and nothing is thrown. */
 export function evaluate(expression: Expression, source: CellSource): Value {
   if (expression.kind === 'value') return expression.value;
-  if (expression.kind === 'cells') return valuesOf(expression.reference, source).values[0];
+  if (expression.kind === 'cells') return valuesOf(expression.reference, source)[0];
   if (expression.kind === 'call') return call(expression.name, expression.parameters, source);
   return evaluateSigns(expression, source);
 }
@@ -33,10 +33,10 @@ function evaluateSigns(expression: Expression, source: CellSource): Value {
   );
 }
 
-function valuesOf({ sheetName, start, end }: Reference, source: CellSource): Parameter {
+function valuesOf({ sheetName, start, end }: Reference, source: CellSource): Value[] {
   const range = rangeOf(start, end);
   const values = cellCountOf(range) > mostValues ? undefined : source.valuesIn(sheetName, range);
-  return { values: values ?? [errors.reference], columnCount: range.end.column - range.start.column + 1 };
+  return values ?? [errors.reference];
 }
 
 function call(name: string, parameters: Expression[], source: CellSource): Value {
@@ -52,15 +52,12 @@ function call(name: string, parameters: Expression[], source: CellSource): Value
     const value = valueAt(0);
     return isError(value) ? valueAt(1) : value;
   }
-  if (name === 'ISERROR') return isError(valueAt(0));
   const known = Object.hasOwn(functions, name) ? functions[name] : undefined;
   if (!known) return errors.name;
   const given = parameters.map((parameter) =>
-    parameter.kind === 'cells'
-      ? valuesOf(parameter.reference, source)
-      : { values: [evaluate(parameter, source)], columnCount: 1 },
+    parameter.kind === 'cells' ? valuesOf(parameter.reference, source) : [evaluate(parameter, source)],
   );
-  const error = known.takesErrors ? undefined : given.flatMap(({ values }) => values).find(isError);
+  const error = known.takesErrors ? undefined : given.flat().find(isError);
   if (error) return error;
   if (known.calculate.length > given.length) return errors.value;
   const result = known.calculate(...given);

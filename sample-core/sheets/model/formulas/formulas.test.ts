@@ -39,7 +39,6 @@ test.each<[string, Value]>([
   ['=SUM(B1:B2)', errors.division],
   ['=COUNTIF(A1:A3,">10")', 1],
   ['=SUMIF(A1:A3,"<>10")', 20],
-  ['=VLOOKUP("rent",A1:B3,2,0)', undefined],
   ['=ROUND(2.675,2)', 2.68],
   ['=1/0', errors.division],
   ['=A3+1', errors.value],

@@ -12,7 +12,7 @@ const cell = String.raw`\$?[A-Za-z]{1,3}\$?\d{1,7}`;
 const patterns: [Token['kind'] | 'blank', RegExp][] = [
   ['blank', /\s+/uy],
   ['text', /"(?:[^"]|"")*"/uy],
-  ['error', /#(?:REF!|VALUE!|DIV\/0!|NAME\?|N\/A|CYCLE!)/uy],
+  ['error', /#(?:REF!|VALUE!|DIV\/0!|NAME\?|CYCLE!)/uy],
   ['reference', new RegExp(String.raw`${sheetName}${cell}(?::${cell})?(?![\p{L}\p{N}_(])`, 'uy')],
   ['number', /(?:\d+\.?\d*|\.\d+)(?:[eE][+-]?\d+)?/uy],
   ['name', /[\p{L}_][\p{L}\p{N}_.]*/uy],

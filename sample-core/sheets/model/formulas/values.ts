@@ -15,7 +15,6 @@ export const errors = {
   division: { error: '#DIV/0!' },
   reference: { error: '#REF!' },
   name: { error: '#NAME?' },
-  missing: { error: '#N/A' },
   cycle: { error: '#CYCLE!' },
 } satisfies Record<string, FormulaError>;
 
