@@ -51,7 +51,7 @@ export function textStatesOf({ writing }: SlideView): Record<string, unknown> {
         states && (writing?.isOpen || formatCommands.has(name)) ? states[name] : 'disabled',
       ]),
   );
-  return { ...shown, SetDefault: shown.ResetAttributes, ResetSlidra: shown.ResetAttributes };
+  return { ...shown, SetDefault: shown.ResetAttributes };
 }
 
 /** These are about the shape while nobody writes in it. */
