@@ -92,7 +92,10 @@ export class SlideStrip {
     const before = this.thumbnails;
     const names = Array.from({ length: count }, (_name, part) => partNames[part] ?? '');
     const now = matchSlides(before, names, (name) => new Thumbnail(String(this.created++), name));
-    if (now.length === before.length && now.every((thumbnail, part) => thumbnail === before[part])) return;
+    if (now.length === before.length && now.every((thumbnail, part) => thumbnail === before[part])) {
+      this.loadMissing();
+      return;
+    }
     this.thumbnails = now;
     this.listVersion += 1;
 
@@ -136,7 +139,9 @@ export class SlideStrip {
 
   private request(thumbnail: Thumbnail | undefined): void {
     if (!thumbnail) return;
-    thumbnail.isFetched = true;
+    // We ask by number, and would get the picture of another slide while the core has yet to add or remove one.
+    thumbnail.isFetched = !this.layer.isPartListOutdated;
+    if (!thumbnail.isFetched) return;
     thumbnail.askedInList = this.listVersion;
     const part = this.thumbnails.indexOf(thumbnail);
     const side = mode.isMobile() ? 60 : mode.isTablet() ? 120 : 180;
