@@ -9,18 +9,20 @@ function placeOf({ page }: Editor): Promise<{ left: number; middle: number; widt
   });
 }
 
-test('a page stays in the middle of the window when that gets another size', async ({ editor }) => {
+test('a page stays in the middle of the window and fits into it when that gets another size', async ({
+  editor,
+}) => {
   await editor.open('The lighthouse.txt');
-  for (const width of [1300, 900]) {
+  for (const width of [1300, 600, 900]) {
     await editor.page.setViewportSize({ width, height: 700 });
     await expect(async () => {
       const place = await placeOf(editor);
       expect(place.width).toBe(width);
-      expect(Math.abs(place.middle - width / 2)).toBeLessThanOrEqual(1);
+      expect(Math.abs(place.middle - width / 2)).toBeLessThan(2);
+      expect(place.left).toBeGreaterThan(0);
     }).toPass();
   }
-  await editor.page.setViewportSize({ width: 600, height: 700 });
-  await expect.poll(async () => (await placeOf(editor)).left).toBe(0);
+  expect(await editor.page.evaluate(() => mivo.Map.THIS!.getZoom())).toBe(10);
 });
 
 test('whoever types below the window sees what is typed, and nobody else is moved', async ({ editor }) => {
