@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { continueSeries } from './fill-series';
+import { continueNumbers } from './auto-fill';
 import { pointIn } from './test-messages';
 import { TestSheet } from './test-sheet';
 
@@ -8,15 +8,10 @@ test.each([
   [['2', '4'], 3, '8'],
   [['0.1', '0.2'], 2, '0.3'],
   [['1', '2'], -2, '-1'],
-  [['1', '2', '4'], 3, '1'],
-  [['2026-12-31'], 1, '2027-01-01'],
-  [['Nov'], 2, 'Jan'],
-  [['Monday', 'Wednesday'], 2, 'Friday'],
-  [['Week 9'], 1, 'Week 10'],
-  [['Rent', 'Food'], 3, 'Food'],
-  [['Rent', 'Food'], -1, 'Food'],
+  [['1', '2', '4'], 3, undefined],
+  [['Rent', 'Food'], 3, undefined],
 ])('%j goes on at %d with "%s"', (inputs, at, expected) => {
-  expect(continueSeries(inputs, at)).toBe(expected);
+  expect(continueNumbers(inputs, at)).toBe(expected);
 });
 
 test('dragging the corner of the selected cells fills others, and one undo takes that back', async () => {

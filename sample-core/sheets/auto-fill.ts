@@ -1,5 +1,4 @@
 import type { Rectangle } from '../shared/rectangle';
-import { continueSeries } from './fill-series';
 import { type CellContent, emptyCell } from './model/cell';
 import { copyFormula } from './model/formulas/references';
 import { isWithin, type Place, placesIn, type Range } from './model/places';
@@ -71,14 +70,22 @@ function filledCell(sheet: Sheet, { start, end }: Range, place: Place): CellCont
   );
   const from = ((at % length) + length) % length;
   const { input, format } = line[from]!;
-  if (!input.startsWith('='))
-    return {
-      input: continueSeries(
-        line.map((cell) => cell.input),
-        at,
-      ),
-      format,
-    };
+  if (!input.startsWith('=')) {
+    const next = continueNumbers(
+      line.map((cell) => cell.input),
+      at,
+    );
+    return { input: next ?? input, format };
+  }
   const distance = at - from;
   return { input: copyFormula(input, isAlongRow ? distance : 0, isAlongRow ? 0 : distance), format };
+}
+
+/** What stands so many cells behind the first number, if they grow in even steps. */
+export function continueNumbers(inputs: readonly string[], at: number): string | undefined {
+  const numbers = inputs.map((input) => (input ? Number(input) : NaN));
+  const [first = NaN, second = first + 1] = numbers;
+  const step = second - first;
+  const isEven = numbers.every((number, i) => Math.abs(number - first - i * step) < 1e-9);
+  return isEven ? String(Number((first + at * step).toPrecision(12))) : undefined;
 }
