@@ -77,11 +77,14 @@ const desks: Record<string, Desk> = {
       await other.press('Control+Home');
       await other.press('Enter');
     },
-    read: (file) =>
-      (JSON.parse(file) as { slides: [{ shapes: [{ text: string }] }] }).slides[0].shapes[0].text,
+    read: (file) => textOnSlide(JSON.parse(file).slides[0]),
     expected: (changeCount) => `${'\n'.repeat(changeCount)}Garden\n${text}`,
   },
 };
+
+function textOnSlide({ shapes }: { shapes: [{ text: string }] }): string {
+  return shapes[0].text;
+}
 
 async function openText({ page }: Editor): Promise<void> {
   await page.mouse.dblclick(...(await locate(page, [7000, 800])));
@@ -351,6 +354,32 @@ for (const [documentName, content] of [
       expect(await core.readFile(documentName)).toContain('one two three');
     }).toPass();
   });
+
+test('what one types on a slide while the core closes the document comes onto that slide', async ({
+  editor,
+  core,
+  page,
+}) => {
+  const shapes = [{ kind: 'text', x: 600, y: 600, width: 12_000, height: 6000, text: 'Garden' }];
+  await core.writeFile('Garden.slides', JSON.stringify({ slides: [{ shapes }, { shapes }, { shapes }] }));
+  await editor.open('Garden.slides');
+  await editor.press('PageDown');
+  await editor.press('PageDown');
+  await editor.isAtRest();
+  await openText(editor);
+  await editor.press('End');
+  await editor.isAtRest();
+  await core.disturb({ isRefusing: true });
+  await core.closeDocuments();
+  await editor.type(' tools');
+  await page.waitForFunction(() => !app.socket!.connected());
+  await core.disturb({ isRefusing: false });
+  await editor.isReady();
+  await editor.press('Control+s');
+  await expect
+    .poll(async () => JSON.parse(await core.readFile('Garden.slides')).slides.map(textOnSlide))
+    .toEqual(['Garden', 'Garden', 'Garden tools']);
+});
 
 test('a format that was under way is not repeated, and one is told', async ({ editor, core }) => {
   const network = await openAtLineEnd(editor);

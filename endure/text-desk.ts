@@ -17,8 +17,8 @@ const longestLine = 50;
 interface Step {
   deletedCount: number;
   letters: string;
-  /** What the desk holds then. */
-  content: string;
+  /** What the desk held until then. */
+  before: string;
 }
 
 /** Some paragraphs, wherever they are. */
@@ -61,11 +61,11 @@ export abstract class TextDesk extends Desk<string> {
       steps.length = 0;
       return '';
     }
-    const last = steps.findLastIndex((step) => step.content === saved);
+    const last = [...steps.map(({ before }) => before), content].lastIndexOf(saved);
     // Letters that were under way may be in the document as well.
-    const offers = steps
-      .slice(0, last + 1)
-      .flatMap((_, index) => [false, true].map((isLedAway) => join(steps.slice(index + 1), isLedAway)));
+    const offers = Array.from({ length: last + 1 }, (_, index) =>
+      [false, true].map((isLedAway) => join(steps.slice(index), isLedAway)),
+    ).flat();
     return offers.includes(offered) ? '' : `${differenceOf(content, saved)}, with ${JSON.stringify(offered)}`;
   }
 
@@ -124,9 +124,9 @@ export abstract class TextDesk extends Desk<string> {
   }
 
   private change(deletedCount: number, letters: string): void {
+    this.steps.push({ deletedCount, letters, before: this.content });
     const [before = '', behind = ''] = this.text.split('|');
     this.text = `${before.slice(0, before.length - deletedCount)}${letters}|${behind}`;
-    this.steps.push({ deletedCount, letters, content: this.content });
   }
 
   /** Takes the place of what stands before the caret. Only where the two differ, something happens. */

@@ -137,7 +137,7 @@ export class Client {
   }
 
   private show(session: DocumentSession, permission: Permission, load: Request): void {
-    const view = session.join(this.connection, this.pageStartMs);
+    const view = session.join(this.connection, this.pageStartMs, load.numberOf('part'));
     this.session = session;
     this.view = view;
     view.permission = narrower(permission, this.address.permission);

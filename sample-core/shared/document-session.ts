@@ -149,13 +149,14 @@ export abstract class DocumentSession<KindOfView extends View = View> {
     return this.views.filter((view) => view.isPresent);
   }
 
-  /** A page that lost its connection gets back its view, and with it its place. */
-  join(connection: Connection, pageStartMs: number): KindOfView {
+  /** A page that lost its connection gets back its view, and with it its place. If we don't know it, it says on which part it was. */
+  join(connection: Connection, pageStartMs: number, part = 0): KindOfView {
     // It has several when it came back before we noticed that the old connection was dead.
     const last = this.views.findLast((view) => isSamePage(view.pageStartMs, pageStartMs));
     const isKnown = last && !last.isPresent && !this.disturbances.isForgetful;
     const view = isKnown ? last : this.createView(this.freeId(), pageStartMs);
     if (!isKnown) this.views.push(view);
+    if (!isKnown && part < this.partCount) view.beginAt(part);
     view.clipboardKeys = [randomBytes(8).toString('hex'), ...view.clipboardKeys.slice(0, 1)];
     view.connect(connection);
     return view;

@@ -20,6 +20,8 @@ export abstract class View {
   /** The page's, such as "de". */
   language = '';
   isPhone = false;
+  /** The slide or sheet where the user is. */
+  part = 0;
   /** The user looks after a server that is out of date. */
   isAdministrator = false;
   /** The newest key first. Content copied under the one before is still ours. */
@@ -140,6 +142,11 @@ export abstract class View {
     // A page that nobody looks at shows no selection.
     else this.forget('selection');
     this.tellChanges();
+  }
+
+  /** Right after the document was opened. */
+  beginAt(part: number): void {
+    this.part = part;
   }
 
   showChange(part: number, area: Rectangle): void {

@@ -40,7 +40,6 @@ export interface CellEdit {
 
 /** One user's place in a spreadsheet. */
 export class SheetView extends View {
-  part = 0;
   edit: CellEdit | undefined;
   /** The page may not have heard yet that the cell is gone in which its user writes. */
   hasLostCell = false;

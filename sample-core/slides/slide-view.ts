@@ -22,8 +22,6 @@ export class SlideView extends View {
     super(id, pageStartMs, { paint: (tile) => session.paint(tile, this) }, disturbances);
   }
 
-  /** The slide that the page shows, or most of it. */
-  part = 0;
   /** Those that are marked in the list of slides. */
   selectedParts = new Set([0]);
   selectedShape: ShapePlace | undefined;
@@ -44,6 +42,11 @@ export class SlideView extends View {
 
   /** Those that the page may keep pictures of. */
   readonly seenParts = new Set<number>();
+
+  override beginAt(part: number): void {
+    super.beginAt(part);
+    this.selectedParts = new Set([part]);
+  }
 
   /** Where another slide comes in sight, the page shows no selection. Where only the number is new, it still does. */
   showPart(part: number): void {

@@ -94,8 +94,8 @@ export class TextSession extends DocumentSession<TextView> {
     return new TextView(id, pageStartMs, this, this.disturbances);
   }
 
-  override join(connection: Connection, pageStartMs: number): TextView {
-    const view = super.join(connection, pageStartMs);
+  override join(connection: Connection, pageStartMs: number, part?: number): TextView {
+    const view = super.join(connection, pageStartMs, part);
     this.movers.add(view);
     return view;
   }
