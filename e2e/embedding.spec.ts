@@ -71,7 +71,7 @@ test('the page that the guide shows embeds the editor, hears of changes and save
 test("the host page hears of a document that can't be loaded", async ({ page, core }) => {
   for (const name of ['Refused.txt', 'Storage away.txt']) {
     await page.goto(`${core.address}host/${name}`);
-    await expect(page.getByText('Not loaded', { exact: true })).toBeVisible();
+    await expect(page.getByText('← App_LoadingStatus {"Status":"Failed"}')).toBeVisible();
   }
 });
 

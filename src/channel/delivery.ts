@@ -40,7 +40,7 @@ export class Delivery {
   private isPingDue = false;
   /** How long the last answer took, and when it came. */
   private lastAnswerMs = 0;
-  answeredMs = 0;
+  private answeredMs = 0;
   /** When the core got the last action, and the last one that may have led elsewhere. */
   private settledMs = 0;
   private ledMs = 0;

@@ -14,7 +14,8 @@ const longestRestMs = 120_000;
  * believing in it for many minutes.
  */
 export class SilenceWatch {
-  private lastSignMs = 0;
+  /** When something has come last. */
+  lastSignMs = 0;
   private timer: ReturnType<typeof setTimeout> | undefined;
   private doubtTimer: ReturnType<typeof setTimeout> | undefined;
   private isSilent = false;

@@ -23,7 +23,7 @@ import { UnansweredText } from './unanswered-text';
 
 /** From the moment when the document is away until all that was typed is in it, or on offer. */
 interface Gap {
-  /** When the core has answered last. */
+  /** When we had heard of the core last. */
   sinceMs: number;
   /** What was typed since. */
   waiting: OutgoingMessage[];
@@ -165,7 +165,7 @@ export class ConnectionGap {
     if (this.gap || !this.map.docLoadedOnce) return this.gap;
     this.unanswered.end();
     this.gap = {
-      sinceMs: app.socket!.delivery.answeredMs,
+      sinceMs: app.socket!.heardMs,
       waiting: [],
       astray: undefined,
       save: undefined,
