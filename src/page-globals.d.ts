@@ -12,7 +12,7 @@ import type { BrowserFlags, FormFactor, FormFactorTests, PageParams } from './st
 import type { ErrorMessages } from './base/error-messages';
 import type { CommandLabels } from './base/command-labels';
 import type { SetUpLibrary } from './host/signing/service';
-import type { Map as DocumentMap } from './map/map';
+import type { DocumentMap } from './map/map';
 
 declare global {
   // ---- Page variables, filled in by the serving side -------------------------------------------------------

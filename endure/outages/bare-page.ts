@@ -6,7 +6,7 @@ import { kindOf } from '../../src/channel/message-kinds';
 import { SilenceWatch } from '../../src/channel/silence-watch';
 import { Turns } from '../../src/channel/turns';
 import type { MapEvents } from '../../src/map/events';
-import type { Map as DocumentMap } from '../../src/map/map';
+import type { DocumentMap } from '../../src/map/map';
 import { WayToPart } from '../../src/pages/way-to-part';
 import { ConnectionGap } from '../../src/typing/lost-connection/connection-gap';
 import type { TypedMessages } from '../../src/typing/typed-messages';

@@ -1,4 +1,4 @@
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import type { AnimationOptions } from './section-animation';
 import type { CanvasSectionContainer } from './section-container';
 import type { SectionKind } from './sections-table';
@@ -16,7 +16,7 @@ export type Anchor = readonly [vertical: AnchorEntry, horizontal: AnchorEntry];
 export type PointerInput = MouseEvent | TouchEvent;
 
 interface DocLayer {
-  readonly map: Map;
+  readonly map: DocumentMap;
   isSheetRTL(): boolean;
 }
 

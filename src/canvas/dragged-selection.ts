@@ -1,4 +1,4 @@
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import { edgeCssPixels } from './auto-scroll';
 import type { Pair } from './canvas-section';
 import type { CanvasSectionContainer } from './section-container';
@@ -12,7 +12,7 @@ export class DraggedSelection {
   private isFollowed = false;
 
   constructor(
-    private readonly map: Map,
+    private readonly map: DocumentMap,
     private readonly container: CanvasSectionContainer,
   ) {}
 

@@ -7,7 +7,7 @@ import type { OwnCaret } from '../document/own-caret';
 import type { TileCrop } from '../document/tile';
 import type { TileDebugging } from '../document/tile-debugging';
 import type { TileGrid } from '../document/tile-grid';
-import type { Map as DocumentMap } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import type { PaneGeometry } from './pane-geometry';
 import type { Painter } from './painter';
 

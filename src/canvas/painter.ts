@@ -1,5 +1,5 @@
 import { Point, type Bounds, type LatLng } from '../base/geometry';
-import type { Map as DocumentMap } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import type { CanvasOverlay } from '../overlay/on-canvas/canvas-overlay';
 import { SplitsSection, TilePixelGridSection } from './debug-sections';
 import { OverlaySection } from './overlay-section';

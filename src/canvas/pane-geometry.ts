@@ -1,5 +1,5 @@
 import { type LatLng, Point } from '../base/geometry';
-import type { Map as DocumentMap } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import type { PaintedDocument } from './painted-document';
 
 /** Between the caret and the edge of the view. */

@@ -1,4 +1,4 @@
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import type { Pair } from './canvas-section';
 import {
   placeScrollBar,
@@ -24,7 +24,7 @@ const arrowSideCssPixels = 10;
 const arrowDistanceCssPixels = 5;
 
 export interface ScrollBarOwner {
-  readonly map: Map;
+  readonly map: DocumentMap;
   readonly containerObject: CanvasSectionContainer;
   /** Only as far as there is something to see. */
   scrollWithin(xCorePixels: number, yCorePixels: number): void;

@@ -1,7 +1,7 @@
 import { Point } from '../base/geometry';
 import { throttle } from '../base/throttle';
 import type { MapEvents } from '../map/events';
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import type { Pair } from './canvas-section';
 import type { CanvasSectionContainer } from './section-container';
 import { ViewMotion } from './view-motion';
@@ -19,7 +19,7 @@ export class ScrollRequests {
   private readonly refreshSheet: () => void;
 
   constructor(
-    private readonly map: Map,
+    private readonly map: DocumentMap,
     private readonly container: CanvasSectionContainer,
     /** Of the horizontal and the vertical axis. */
     private readonly rangeOf: (axis: 0 | 1) => [min: number, max: number],

@@ -1,5 +1,5 @@
 import type { MapEvents } from '../map/events';
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import { shapeHandleUnder } from '../map/touch-drags';
 import { AutoScroll } from './auto-scroll';
 import { CanvasSection, type Pair, type PointerInput } from './canvas-section';
@@ -35,7 +35,7 @@ export class ScrollSection extends CanvasSection {
   /** Where the pointer was last, on the canvas. */
   private pointer: Readonly<Pair> = [0, 0];
 
-  constructor(readonly map: Map) {
+  constructor(readonly map: DocumentMap) {
     super(CSections.Scroll);
   }
 

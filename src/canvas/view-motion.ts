@@ -1,5 +1,5 @@
 import type { Point } from '../base/geometry';
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 
 const restMs = 150;
 
@@ -12,7 +12,7 @@ export class ViewMotion {
   private restTimer: ReturnType<typeof setTimeout> | undefined;
 
   constructor(
-    private readonly map: Map,
+    private readonly map: DocumentMap,
     signal: AbortSignal,
   ) {
     // Somebody else may have moved the view meanwhile, which ended our move, too.

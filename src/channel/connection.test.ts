@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { buildErrorMessages } from '../base/error-messages';
 import { EventHub } from '../base/event-hub';
 import type { MapEvents } from '../map/events';
-import type { Map as DocumentMap } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import { ConnectionState } from './connection-state';
 import { newsMs } from './delivery';
 import { Socket } from './socket';

@@ -1,7 +1,7 @@
 import { productName } from '../base/product-name';
 import { redact } from '../base/redact';
 import { pageLanguage } from '../base/translation';
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import { Delivery } from './delivery';
 import { handshake, loadRequest } from './handshake';
 import type { Inbox } from './inbox';
@@ -42,7 +42,7 @@ export class Connection {
   private connectingSinceMs: number | undefined;
 
   constructor(
-    private readonly map: Map,
+    private readonly map: DocumentMap,
     private readonly recovery: Recovery,
     private readonly inbox: Inbox,
   ) {
@@ -247,7 +247,7 @@ function isAboutActivity(message: OutgoingMessage): boolean {
   return typeof message === 'string' && /^user(in)?active/.test(message);
 }
 
-function socketAddress({ options }: Map): string {
+function socketAddress({ options }: DocumentMap): string {
   const { docParams, permission } = options;
   const query = Object.entries({ ...docParams, ...(permission && { permission }) })
     .map((pair) => pair.map((text) => encodeURIComponent(text).replaceAll('%20', '+')).join('='))

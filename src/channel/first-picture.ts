@@ -1,5 +1,5 @@
 import { afterFrame } from '../base/after-frame';
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 
 /** The picture itself and, in a sheet, what its headers, its frozen cells and the place of its view depend on. */
 const pictureMessage =
@@ -25,7 +25,7 @@ export class FirstPicture {
 
   /** `goOn` is called once: when the picture is on screen, or soon if that takes its time. */
   constructor(
-    map: Map,
+    map: DocumentMap,
     private goOn: (() => void) | undefined,
   ) {
     // Mostly, one sees the document already. A hidden page shows nothing, and its timers may wait for a minute.

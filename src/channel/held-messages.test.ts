@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { EventHub } from '../base/event-hub';
 import type { MapEvents } from '../map/events';
-import type { Map as DocumentMap } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import { HeldMessages } from './held-messages';
 
 test('whatever comes before the layer waits for it, in order, but not beyond its connection', () => {

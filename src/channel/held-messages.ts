@@ -1,5 +1,5 @@
 import { redact } from '../base/redact';
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import { isForPicture } from './first-picture';
 import type { IncomingMessage } from './incoming-message';
 
@@ -11,7 +11,7 @@ export class HeldMessages {
   private messages: IncomingMessage[] = [];
   private isOver = false;
 
-  constructor(private readonly map: Map) {
+  constructor(private readonly map: DocumentMap) {
     // The next connection tells everything anew.
     map.on('docloaded', ({ status }) => status || this.forget());
   }

@@ -1,4 +1,4 @@
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import { retryActivation } from './retry-activation';
 import { retryAfterUnloading } from './unloading-retry';
 
@@ -16,7 +16,7 @@ export class Recovery {
   private pauseSinceMs = 0;
 
   constructor(
-    private readonly map: Map,
+    private readonly map: DocumentMap,
     private readonly isInboxEmpty: () => boolean,
   ) {
     map.on('docloaded', ({ status }) => {

@@ -1,8 +1,8 @@
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import type { RetryPurpose } from './retry-timer';
 
 /** Brings an inactive, disconnected map back after a pause, which reloads the document. */
-export function retryActivation(map: Map, purpose: RetryPurpose, pauseMs: number): void {
+export function retryActivation(map: DocumentMap, purpose: RetryPurpose, pauseMs: number): void {
   map.connection.retryTimer.once(purpose, pauseMs, () => {
     try {
       map.activate();

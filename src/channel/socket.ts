@@ -1,4 +1,4 @@
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import { Connection } from './connection';
 import type { Delivery } from './delivery';
 import { dispatch } from './dispatcher';
@@ -33,7 +33,7 @@ export class Socket {
   private readonly held: HeldMessages;
   private readonly connection: Connection;
 
-  constructor(readonly map: Map) {
+  constructor(readonly map: DocumentMap) {
     this.inbox = new Inbox(this, this.traces);
     this.held = new HeldMessages(map);
     const recovery = new Recovery(map, () => this.inbox.isEmpty);

@@ -1,6 +1,6 @@
 import { vi } from 'vitest';
 import type { DocumentLayer } from '../document/document-layer';
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import type { CellCursor } from '../sheet/cells/cell-cursor';
 import type { SheetLayer } from '../sheet/sheet-layer';
 
@@ -86,7 +86,7 @@ export function createLayer(members: LayerMembers = {}): TestLayer {
   return layer as unknown as TestLayer;
 }
 
-export function giveLayer(map: Map, members?: LayerMembers): TestLayer {
+export function giveLayer(map: DocumentMap, members?: LayerMembers): TestLayer {
   const layer = createLayer(members);
   map.docLayer = layer;
   return layer;

@@ -1,5 +1,5 @@
 import { writeDateTime } from '../base/translation';
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import { RetryTimer } from './retry-timer';
 
 const leadMs = 15 * 60_000;
@@ -9,7 +9,7 @@ const repeatMs = 2 * 60_000;
 export class TokenWarning {
   private readonly timer = new RetryTimer();
 
-  constructor(private readonly map: Map) {}
+  constructor(private readonly map: DocumentMap) {}
 
   arm(): void {
     if (this.timer.purpose) return;

@@ -1,4 +1,4 @@
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import { mostReconnects } from './connection-state';
 import { retryActivation } from './retry-activation';
 
@@ -6,7 +6,7 @@ import { retryActivation } from './retry-activation';
  * The server still cleans up this document's last session, or a retry's connection died without an answer:
  * comes back later, each time after a longer pause. Returns false when it has given up and told the user so.
  */
-export function retryAfterUnloading(map: Map): boolean {
+export function retryAfterUnloading(map: DocumentMap): boolean {
   const { connection } = map;
   connection.active = false;
   connection.retryTimer.cancel();

@@ -1,9 +1,9 @@
-import type { Map as DocumentMap } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import type { Comments } from './comments';
 import { unsavedId, type CommentRecord } from './records';
 
 declare module '../map/map' {
-  interface Map {
+  interface DocumentMap {
     /** All comments and tracked changes, while there is a document. */
     comments: Comments | undefined;
     /** Opens an empty comment at the caret, in the cell or on the slide. */

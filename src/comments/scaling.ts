@@ -1,7 +1,7 @@
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 
 /** On tablets the boxes grow and shrink with the document, but less. */
-export function boxScaleAt(map: Map): number {
+export function boxScaleAt(map: DocumentMap): number {
   const scale = map.getZoomScale(map.getZoom(), map.options.zoom);
   if (scale < 0.4) return 0.4;
   if (scale < 0.6) return 0.6 - (0.6 - scale) / 2;

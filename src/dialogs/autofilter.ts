@@ -1,6 +1,6 @@
 import { removeAccessKey } from '../base/command-labels';
 import { keepTabInside } from '../kit/tab-stops';
-import type { Map as DocumentMap } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import { fitInto, placeInView, type Spot } from './autofilter-place';
 import { WidgetBuilder } from './builder';
 import { findById } from './element-index';

@@ -1,5 +1,5 @@
 import type { CommandArguments } from '../map/command-sender';
-import type { Map as DocumentMap } from '../map/map';
+import type { DocumentMap } from '../map/map';
 
 type Widths = [
   left: number,

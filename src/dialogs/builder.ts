@@ -1,6 +1,6 @@
 import type { WidgetCallback } from '../channel/incoming-message';
 import { focusable } from '../kit/tab-stops';
-import type { Map as DocumentMap } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import { ElementIndex } from './element-index';
 import { createCoreCallback, setupStandardButtonHandler } from './events';
 import { parentIdSuffix, isOff, isOn, parentize, type WidgetAction, type WidgetNode } from './nodes';

@@ -1,4 +1,4 @@
-import type { Map as DocumentMap } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import type { CommandState } from '../map/state-change-handler';
 
 interface Follower {

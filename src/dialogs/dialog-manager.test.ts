@@ -3,7 +3,7 @@ import { userEvent } from 'vitest/browser';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import '../../page/styles/dialog.css';
 import '../../page/styles/wiredialog.css';
-import type { Map as DocumentMap } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import { DialogManager } from './dialog-manager';
 import type { DialogNode } from './dialog-window';
 import type { WidgetNode } from './nodes';

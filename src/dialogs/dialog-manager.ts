@@ -1,7 +1,7 @@
 import type { WidgetCallback } from '../channel/incoming-message';
 import { isAnyDialogActive } from '../kit/dialog';
 import { hideWith } from '../kit/motion';
-import type { Map as DocumentMap } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import { WidgetBuilder, type BuilderHost } from './builder';
 import { DialogWindow, type DialogNode } from './dialog-window';
 import type { WidgetChange, WidgetNode } from './nodes';

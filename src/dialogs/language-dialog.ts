@@ -1,7 +1,7 @@
 import type { Control } from '../frame/frame-parts';
 import { openDialog } from '../kit/dialog';
 import type { MapEvents } from '../map/events';
-import type { Map as DocumentMap } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import { languageCommand, listLanguages, type Language } from './languages';
 
 const command = '.vyn:LanguageStatus';

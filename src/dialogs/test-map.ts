@@ -3,7 +3,7 @@ import { EventHub } from '../base/event-hub';
 import { fakeFrame, fakeWindows } from '../channel/test-frame';
 import { createLayer } from '../channel/test-layer';
 import type { MapEvents } from '../map/events';
-import type { Map as DocumentMap } from '../map/map';
+import type { DocumentMap } from '../map/map';
 
 /** An empty page with a map that has a document, and everything that it sent to the core. */
 export function openTestMap(): { map: DocumentMap; sent: string[]; states: Record<string, unknown> } {

@@ -5,7 +5,7 @@ import { PaneGeometry } from '../canvas/pane-geometry';
 import { ScrollSection } from '../canvas/scroll-section';
 import type { DecodedImage } from '../channel/incoming-message';
 import type { CommentRecord, CoreRecord } from '../comments/records';
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import { CanvasOverlay } from '../overlay/on-canvas/canvas-overlay';
 import { SplitterLines } from '../overlay/on-canvas/splitter-lines';
 import type { SheetLayer } from '../sheet/sheet-layer';
@@ -136,7 +136,7 @@ export abstract class CanvasTileLayer extends LayerParts implements DocumentLaye
 
   // ---- From the first to the last moment --------------------------------------------------------------------
 
-  onAdd(map: Map): void {
+  onAdd(map: DocumentMap): void {
     this.map = map;
     this.createParts(map);
     map.uiManager.initializeSpecializedUI(this.docType);
@@ -160,7 +160,7 @@ export abstract class CanvasTileLayer extends LayerParts implements DocumentLaye
     this.painter.sections.resumeDrawing(true);
   }
 
-  onRemove(_map: Map): void {
+  onRemove(_map: DocumentMap): void {
     this.ended.abort();
     this.painter.dispose();
     this.tilePrefetch.cancel();
@@ -175,7 +175,7 @@ export abstract class CanvasTileLayer extends LayerParts implements DocumentLaye
     this.elements.remove();
   }
 
-  private createParts(map: Map): void {
+  private createParts(map: DocumentMap): void {
     this.elements = new LayerElements(map);
     this.replay = new Replay(this);
     this.toldView = new ToldView(map, this);
@@ -200,7 +200,7 @@ export abstract class CanvasTileLayer extends LayerParts implements DocumentLaye
     this.tileDebugging = new TileDebugging(map, this);
   }
 
-  private createCanvas(map: Map): void {
+  private createCanvas(map: DocumentMap): void {
     this.paneGeometry = new PaneGeometry(this);
     this.painter = new Painter(this);
     const container = this.painter.sections;
@@ -215,7 +215,7 @@ export abstract class CanvasTileLayer extends LayerParts implements DocumentLaye
     for (const section of map.parts.createSections(this)) container.addSection(section);
   }
 
-  private createSelections(map: Map): void {
+  private createSelections(map: DocumentMap): void {
     this.splitterLines = new SplitterLines(map, this.canvasOverlay, this.elements.splitterStyle);
     this.selectionHandles = new SelectionHandles(map, this);
     this.textSelections = new TextSelections(map, this);

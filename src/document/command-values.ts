@@ -1,4 +1,4 @@
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 
 const toolbarCommands = ['.vyn:StyleApply', '.vyn:CharFontName'];
 
@@ -12,7 +12,7 @@ export class CommandValues {
   /** By command, for those that the toolbar offers. */
   readonly toolbar: Record<string, unknown> = Object.create(null);
 
-  constructor(private readonly map: Map) {}
+  constructor(private readonly map: DocumentMap) {}
 
   askForToolbar(): void {
     for (const command of toolbarCommands) app.socket?.sendMessage(`commandvalues command=${command}`);

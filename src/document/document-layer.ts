@@ -2,7 +2,7 @@ import type { Bounds, LatLng, Point } from '../base/geometry';
 import type { Painter } from '../canvas/painter';
 import type { DecodedImage } from '../channel/incoming-message';
 import type { Permission } from '../frame/permissions';
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import type { SheetGeometry } from '../sheet/geometry/sheet-geometry';
 import type { SheetLayer } from '../sheet/sheet-layer';
 import type { SlideLayer } from '../slides/slide-layer';
@@ -85,8 +85,8 @@ export interface DocumentLayer {
   readonly hyperlinkPopup: HyperlinkPopup;
 
   // ---- Its life ---------------------------------------------------------------------------------------------
-  onAdd(map: Map): void;
-  onRemove(map: Map): void;
+  onAdd(map: DocumentMap): void;
+  onRemove(map: DocumentMap): void;
   /** Handles a message from the core, or one that somebody replays as if it came from there. */
   onMessage(textMsg: string, image?: DecodedImage): void;
   /** Tells the host page a format that the user can download the document in. */

@@ -1,7 +1,7 @@
 import { Bounds, Point, readRectangles, type LatLng } from '../base/geometry';
 import { LatLngBounds } from '../base/lat-lng-bounds';
 import type { TileCoordData } from '../base/tile-coords';
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import type { DocumentLayerOptions, DocumentType, SplitPanes } from './document-layer';
 import type { SheetGeometry } from '../sheet/geometry/sheet-geometry';
 import type { TileShape } from './view-messages';
@@ -26,7 +26,7 @@ export interface TilePlace {
  */
 export abstract class DocumentUnits {
   /** The map, once the layer is on it. */
-  map!: Map;
+  map!: DocumentMap;
   docType: DocumentType;
   /** The edge of a tile in core pixels. */
   tileSize = globalThis.tileSize ?? 256;

@@ -1,9 +1,9 @@
 import type { ServerCommand } from '../channel/server-command';
 import { askToConfirm } from '../kit/confirm';
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 
 /** The server has a file ready that the user asked for: the document in another format, or its pages to print. */
-export function onDownload(map: Map, { id, downloadid }: ServerCommand): void {
+export function onDownload(map: DocumentMap, { id, downloadid }: ServerCommand): void {
   const url = addressOf(map, downloadid);
   map.hideBusy();
   if (map.wopi.DownloadAsPostMessage) {
@@ -18,7 +18,7 @@ export function onDownload(map: Map, { id, downloadid }: ServerCommand): void {
   }
 }
 
-function print(map: Map, url: string, downloadId: string | undefined): void {
+function print(map: DocumentMap, url: string, downloadId: string | undefined): void {
   if (!needsWindowToPrint(map)) {
     map.fire('filedownloadready', { url: throughHook(url, 'print') });
     return;
@@ -41,11 +41,11 @@ function openWindow(url: string): boolean {
 }
 
 /** Some browsers can't print from a hidden frame, or print blank pages. */
-function needsWindowToPrint({ options }: Map): boolean {
+function needsWindowToPrint({ options }: DocumentMap): boolean {
   return Browser.gecko || Browser.safari || Browser.edge || Browser.ie || options.print === false;
 }
 
-function addressOf({ options }: Map, downloadId = '', query?: string): string {
+function addressOf({ options }: DocumentMap, downloadId = '', query?: string): string {
   return makeHttpUrlWopiSrc(`/${options.urlPrefix}/`, options.doc, `/download/${downloadId}`, query);
 }
 

@@ -1,11 +1,11 @@
 import type { PointerRecord } from '../map/events';
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import type { CanvasTileLayer } from './canvas-tile-layer';
 
 /** Pastes what is dropped on the document. */
 export class DragAndDrop {
   constructor(
-    private readonly map: Map,
+    private readonly map: DocumentMap,
     private readonly layer: CanvasTileLayer,
   ) {}
 

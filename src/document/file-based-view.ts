@@ -3,7 +3,7 @@ import { intersectionOf } from '../base/geometry';
 import { TileCoordData } from '../base/tile-coords';
 import type { PaintedDocument } from '../canvas/painted-document';
 import { partStride } from '../canvas/stacked-parts';
-import type { Map as DocumentMap } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import type { CanvasTileLayer } from './canvas-tile-layer';
 import type { TileRequests } from './tile-requests';
 

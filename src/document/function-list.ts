@@ -1,8 +1,8 @@
 import type { WidgetNode } from '../map/events';
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 
 declare module '../map/map' {
-  interface Map {
+  interface DocumentMap {
     /** All functions of a spreadsheet, for the phone's bottom panel. */
     functionWizardData: WidgetNode | undefined;
   }
@@ -24,7 +24,7 @@ interface FunctionList {
 }
 
 /** Shows the functions that a cell's formula can use in the phone's bottom panel. */
-export function openFunctionList(map: Map, payload: string): void {
+export function openFunctionList(map: DocumentMap, payload: string): void {
   const answer = JSON.parse(payload) as FunctionList | CellFunction[];
   const { categories = [], functions, wholeList } = Array.isArray(answer) ? { functions: answer } : answer;
   const panels: WidgetNode[] = categories.map(({ name }, index) => ({

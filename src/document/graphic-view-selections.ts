@@ -3,7 +3,7 @@ import { Bounds, Point, readRectangles } from '../base/geometry';
 import { LatLngBounds } from '../base/lat-lng-bounds';
 import { toHexColour } from '../base/view-colours';
 import { parseRecord } from '../channel/json-payload';
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import { CanvasRectangle } from '../overlay/on-canvas/rectangle';
 import type { CanvasTileLayer } from './canvas-tile-layer';
 import { toTileTwips } from './graphic-selection';
@@ -22,7 +22,7 @@ export class GraphicViewSelections {
   readonly all: Record<number, GraphicViewSelection> = {};
 
   constructor(
-    private readonly map: Map,
+    private readonly map: DocumentMap,
     private readonly layer: CanvasTileLayer,
   ) {
     // The frames are drawn in pixels.

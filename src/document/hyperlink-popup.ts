@@ -1,9 +1,9 @@
 import type { LatLng } from '../base/geometry';
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import { Popup } from '../overlay/popup';
 
 declare module '../map/map' {
-  interface Map {
+  interface DocumentMap {
     /** Shows where the link under the caret leads. */
     hyperlinkPopup: Popup | undefined;
   }
@@ -13,7 +13,7 @@ const leastMarginPixels = 10;
 
 /** Shows where a link leads while the caret is in it. */
 export class HyperlinkPopup {
-  constructor(private readonly map: Map) {}
+  constructor(private readonly map: DocumentMap) {}
 
   show(position: LatLng, url: string): void {
     // These lead to another place in the same document.

@@ -1,18 +1,18 @@
 import { isAnyDialogActive } from '../kit/dialog';
 import { isControlFocused } from '../map/control-focus';
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 
 /**
  * A dialog, a comment, a field or a menu takes the keys, so the document must leave the keyboard there: its caret also
  * moves when somebody else writes.
  */
-export function isAnyInputFocused(map: Map): boolean {
+export function isAnyInputFocused(map: DocumentMap): boolean {
   if (map.coreWindows.hasOpenedDialog() || map.dialogs?.hasDialogOpened()) return true;
   return app.view.commentHasFocus || isControlFocused(map);
 }
 
 /** The caret is shown: whoever is at the document types on, on phones with the keyboard on the screen. */
-export function focusToType(map: Map): void {
+export function focusToType(map: DocumentMap): void {
   if (isPhonePanelOpen(map) || isAnyInputFocused(map) || isFrameDialogOpen()) return;
   if (map.docLayer?.isText() && map.comments?.selectedComment?.isEdit) return;
   map.focus(true);
@@ -22,7 +22,7 @@ export function focusToType(map: Map): void {
  * There is no caret: the document keeps the keys. Phones put their keyboard away when the caret goes, but not from between
  * two cells, where there was none.
  */
-export function focusToRead(map: Map, hadCaret: boolean): void {
+export function focusToRead(map: DocumentMap, hadCaret: boolean): void {
   const isElsewhere = !map.editorHasFocus() || isAnyDialogActive() || map.isSearching();
   if (isElsewhere || isAnyInputFocused(map)) return;
   // Enter ends a cell, and the text of the next one is often under way before the core has answered.
@@ -30,7 +30,7 @@ export function focusToRead(map: Map, hadCaret: boolean): void {
   else map.focus(false);
 }
 
-function isPhonePanelOpen(map: Map): boolean {
+function isPhonePanelOpen(map: DocumentMap): boolean {
   // The core has yet to send what some panels show.
   return app.phonePanelShows !== undefined || (map.uiManager.phonePanel?.isOpen() ?? false);
 }

@@ -2,7 +2,7 @@ import type { LatLngBounds } from '../base/lat-lng-bounds';
 import { VYNKey, VYNModifier } from '../channel/key-codes';
 import { keyForCore } from '../map/mac-keys';
 import { QOButtons } from '../map/mouse-handler';
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import type { CanvasTileLayer } from './canvas-tile-layer';
 
 export type MouseMessageType = 'buttondown' | 'buttonup' | 'move';
@@ -24,7 +24,7 @@ export class InputForwarding {
   private cellCursorOnPageDown: LatLngBounds | undefined;
 
   constructor(
-    private readonly map: Map,
+    private readonly map: DocumentMap,
     private readonly layer: CanvasTileLayer,
   ) {}
 

@@ -1,4 +1,4 @@
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 
 /** The elements of the page that the document's layer brings along. */
 export class LayerElements {
@@ -14,7 +14,7 @@ export class LayerElements {
   /** Holds the carets of all users. */
   readonly cursorOverlay: HTMLElement;
 
-  constructor(map: Map) {
+  constructor(map: DocumentMap) {
     this.container.className = 'map-layer';
     map.getPane('tilePane').append(this.container);
     this.canvasContainer.id = 'canvas-container';

@@ -1,20 +1,20 @@
 import { throttle } from '../base/throttle';
 import type { MapEvents } from '../map/events';
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import type { CanvasTileLayer } from './canvas-tile-layer';
 
 const updateIntervalMs = 200;
 const settledMs = 200;
 
 /** Everything that the layer does because of the map, in the order in which it happens. */
-export function followMap(layer: CanvasTileLayer, map: Map): void {
+export function followMap(layer: CanvasTileLayer, map: DocumentMap): void {
   fetchTiles(layer, map);
   paint(layer, map);
   keepPlaces(layer, map);
   followUser(layer, map);
 }
 
-function fetchTiles(layer: CanvasTileLayer, map: Map): void {
+function fetchTiles(layer: CanvasTileLayer, map: DocumentMap): void {
   const { signal } = layer.ended;
   const onMove = (): void => layer.onMove();
   // This comes first: a document that has yet to find its zoom level needs no tiles of another one.
@@ -34,7 +34,7 @@ function fetchTiles(layer: CanvasTileLayer, map: Map): void {
   );
 }
 
-function paint(layer: CanvasTileLayer, map: Map): void {
+function paint(layer: CanvasTileLayer, map: DocumentMap): void {
   const { painter, paneGeometry } = layer;
   const { signal } = layer.ended;
   const redraw = (): void => painter.update();
@@ -63,7 +63,7 @@ function paint(layer: CanvasTileLayer, map: Map): void {
 }
 
 /** Carets, handles and the like have other places at another zoom level. */
-function keepPlaces(layer: CanvasTileLayer, map: Map): void {
+function keepPlaces(layer: CanvasTileLayer, map: DocumentMap): void {
   const { signal } = layer.ended;
   const offsetChanges: (keyof MapEvents)[] = ['drag', 'resize', 'zoomend'];
   for (const type of offsetChanges) map.on(type, layer.updateScrollOffset, signal);
@@ -71,7 +71,7 @@ function keepPlaces(layer: CanvasTileLayer, map: Map): void {
   map.on('zoomend', () => layer.onZoomEnd(), signal);
 }
 
-function followUser(layer: CanvasTileLayer, map: Map): void {
+function followUser(layer: CanvasTileLayer, map: DocumentMap): void {
   const { dragAndDrop, ended } = layer;
   const { signal } = ended;
   map.on('dragover', dragAndDrop.onDragOver, signal);

@@ -1,6 +1,6 @@
 import { Bounds } from '../base/geometry';
 import type { DecodedImage } from '../channel/incoming-message';
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import { Cursor } from '../overlay/cursor';
 import type { CanvasTileLayer } from './canvas-tile-layer';
 import { onDownload } from './downloads';
@@ -106,7 +106,7 @@ function nameArea(layer: CanvasTileLayer, message: string, payload: string): str
   return `invalidatetiles: part=${part} x=0 y=0 width=${layer.docWidthTwips} height=${layer.docHeightTwips}`;
 }
 
-function showMousePointer(map: Map, name: string): void {
+function showMousePointer(map: DocumentMap, name: string): void {
   const { style } = map.getContainer();
   const cursor = Cursor.getCustomCursor(name) ?? name;
   if (style.cursor !== cursor) style.cursor = cursor;
@@ -123,7 +123,7 @@ function onRenderedFont(
 }
 
 /** The core has copied something by itself, and the browser's clipboard is to have it. */
-function copyToClipboard({ clipboard: clip }: Map, payload: string): void {
+function copyToClipboard({ clipboard: clip }: DocumentMap, payload: string): void {
   const { mimeType, content } = JSON.parse(payload);
   if (!clip || mimeType !== 'text/plain') return;
   clip.setTextSelectionText(String(content));
@@ -138,7 +138,7 @@ function onEditor(layer: CanvasTileLayer, viewId: number): void {
 }
 
 /** The second word says what the selection is, such as "Table"; the first, which application it is in. */
-function onContext(map: Map, payload: string): void {
+function onContext(map: DocumentMap, payload: string): void {
   const [, context] = payload.split(' ');
   if (context === undefined) return;
   map.context = { context };

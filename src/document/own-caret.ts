@@ -1,6 +1,6 @@
 import { Point, type Bounds } from '../base/geometry';
 import { LatLngBounds } from '../base/lat-lng-bounds';
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import { Cursor } from '../overlay/cursor';
 import type { CanvasTileLayer } from './canvas-tile-layer';
 import type { CaretMessage } from './caret-message';
@@ -27,7 +27,7 @@ export class OwnCaret {
   private isReaderAnswered = true;
 
   constructor(
-    private readonly map: Map,
+    private readonly map: DocumentMap,
     private readonly layer: CanvasTileLayer,
   ) {
     const { signal } = layer.ended;

@@ -1,5 +1,5 @@
 import type { DecodedImage } from '../channel/incoming-message';
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 
 interface WindowImage {
   hash: string;
@@ -16,7 +16,7 @@ export class PaintedWindows {
   /** Windows for which we have asked again and got nothing yet. */
   private readonly waiting = new Set<string>();
 
-  constructor(private readonly map: Map) {}
+  constructor(private readonly map: DocumentMap) {}
 
   onDialogPaintMsg(message: string, image?: DecodedImage): void {
     const { id = '', width, height, rectangle = '', hash = '', nopng } = app.socket!.parseServerCmd(message);

@@ -2,7 +2,7 @@ import { limitParts } from '../base/core-numbers';
 import { type Bounds, Point } from '../base/geometry';
 import { LatLngBounds } from '../base/lat-lng-bounds';
 import type { PaintedDocument } from '../canvas/painted-document';
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import { PathGroupType, type PathOptions } from '../overlay/on-canvas/path';
 import { CanvasPolygon } from '../overlay/on-canvas/polygon';
 import type { CanvasTileLayer } from './canvas-tile-layer';
@@ -46,7 +46,7 @@ export class SearchResults {
   private marks: CanvasPolygon[] = [];
 
   constructor(
-    private readonly map: Map,
+    private readonly map: DocumentMap,
     private readonly layer: CanvasTileLayer,
   ) {
     // Marks are drawn in pixels.

@@ -1,7 +1,7 @@
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 
 declare module '../map/map' {
-  interface Map {
+  interface DocumentMap {
     /** Finds the next place of a text from the selection or the top of the view on. */
     search(text: string, options?: SearchOptions): void;
     /** Forgets what was found, and the core its selection. */
@@ -18,7 +18,11 @@ interface SearchOptions {
 
 /** Put on the map by the start-up. */
 export const searchFeatures = {
-  search(this: Map, text: string, { isBackward = false, isGrowing = false }: SearchOptions = {}): void {
+  search(
+    this: DocumentMap,
+    text: string,
+    { isBackward = false, isGrowing = false }: SearchOptions = {},
+  ): void {
     const results = this.docLayer?.searchResults;
     if (results?.all && results.term !== text) results.clear();
     this.fire('clearselection');
@@ -41,19 +45,19 @@ export const searchFeatures = {
     else send();
   },
 
-  resetSelection(this: Map): void {
+  resetSelection(this: DocumentMap): void {
     this.docLayer?.searchResults.requests.outdate();
     dropSelection(this);
   },
 };
 
-function dropSelection(map: Map): void {
+function dropSelection(map: DocumentMap): void {
   map.docLayer?.searchResults.clear();
   app.socket?.sendMessage('resetselection');
 }
 
 /** In twips. What lies before the document is no place to start from. */
-function topOfView(map: Map): [x: number, y: number] {
+function topOfView(map: DocumentMap): [x: number, y: number] {
   const start = map.docLayer?.latLngToTwips(map.getBounds().getNorthWest());
   return [Math.max(0, start?.x ?? 0), Math.max(0, start?.y ?? 0)];
 }

@@ -1,7 +1,7 @@
 import type { LatLng, Point } from '../base/geometry';
 import type { LatLngBounds } from '../base/lat-lng-bounds';
 import type { DragInput } from '../map/draggable';
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import { EdgeScroll } from '../overlay/edge-scroll';
 import { Marker } from '../overlay/marker';
 import type { CanvasTileLayer } from './canvas-tile-layer';
@@ -39,7 +39,7 @@ export class SelectionHandles {
   private readonly edgeScroll: EdgeScroll;
 
   constructor(
-    private readonly map: Map,
+    private readonly map: DocumentMap,
     private readonly layer: CanvasTileLayer,
   ) {
     this.edgeScroll = new EdgeScroll(map, layer.ended.signal);

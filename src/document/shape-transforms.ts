@@ -1,6 +1,6 @@
 import { Bounds, Point } from '../base/geometry';
 import type { CommandArguments } from '../map/command-sender';
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import { isPieSlide, type PieSlide } from '../overlay/selected-shape/drag-constraint';
 import type { SelectedShape, SelectedShapeEvents } from '../overlay/selected-shape/selected-shape';
 import type { CanvasTileLayer } from './canvas-tile-layer';
@@ -15,7 +15,7 @@ export class ShapeTransforms {
   private startTwips: Point | undefined;
 
   constructor(
-    private readonly map: Map,
+    private readonly map: DocumentMap,
     private readonly layer: CanvasTileLayer,
     private readonly selection: GraphicSelection,
   ) {}

@@ -1,7 +1,7 @@
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 
 /** The core writes states as "name=state" or, where there is more to say, as JSON. */
-export function onStateChanged(map: Map, payload: string): void {
+export function onStateChanged(map: DocumentMap, payload: string): void {
   if (payload.startsWith('{')) {
     const record = JSON.parse(payload);
     if (record.commandName && record.state) map.fire('commandstatechanged', record);
@@ -11,7 +11,7 @@ export function onStateChanged(map: Map, payload: string): void {
   map.fire('commandstatechanged', { commandName, state });
 }
 
-export function onVynCommandResult(map: Map, payload: string): void {
+export function onVynCommandResult(map: DocumentMap, payload: string): void {
   const answer = JSON.parse(payload) as { commandName: string; success?: unknown; result?: unknown };
   const { commandName, result } = answer;
   map.hideBusy();
@@ -25,7 +25,7 @@ function readFlag(value: unknown): boolean | undefined {
 }
 
 /** The host page waits for the result of a script, not for that of a command that happened to end before it. */
-function answerScriptCall(map: Map, answer: { commandName: string }): void {
+function answerScriptCall(map: DocumentMap, answer: { commandName: string }): void {
   const source = map.CallPythonScriptSource;
   if (!source || String(answer.commandName).startsWith('.vyn:')) return;
   const message = { MessageId: 'CallPythonScript-Result', SendTime: Date.now(), Values: answer };

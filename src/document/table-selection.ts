@@ -1,5 +1,5 @@
 import { Bounds } from '../base/geometry';
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 
 /** The columns or the rows of a table, in twips of the document. */
 export interface TableLines {
@@ -22,7 +22,7 @@ export class TableSelection {
   /** What the core said of it, to tell whether it has changed. */
   text = '';
 
-  constructor(private readonly map: Map) {}
+  constructor(private readonly map: DocumentMap) {}
 
   onMessage(message: string): void {
     const text = message.slice('tableselected:'.length + 1);

@@ -1,6 +1,6 @@
 import { vi } from 'vitest';
 import type { Permission } from '../frame/permissions';
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import type { MapParts } from '../map/parts';
 import { StateChangeHandler } from '../map/state-change-handler';
 import { createTestMap, type TestSocket } from '../map/test-map';
@@ -10,7 +10,7 @@ import { TextLayer } from './text-layer';
 import '../../page/styles/map.css';
 
 export interface TestDocument {
-  map: Map;
+  map: DocumentMap;
   socket: TestSocket;
   layer: TextLayer;
   /** Messages from the core, in their order. */

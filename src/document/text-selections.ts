@@ -2,7 +2,7 @@ import type { Bounds, LatLng } from '../base/geometry';
 import { stripHTML } from '../map/clipboard/plain-text';
 import { LatLngBounds } from '../base/lat-lng-bounds';
 import { announceAtRest } from '../kit/announce';
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import { SelectionPaths, type SelectionKind } from '../overlay/on-canvas/selections';
 import type { CanvasTileLayer } from './canvas-tile-layer';
 import { outlineOf } from './selection-outline';
@@ -28,7 +28,7 @@ export class TextSelections {
   private contentTimer: ReturnType<typeof setTimeout> | undefined;
 
   constructor(
-    private readonly map: Map,
+    private readonly map: DocumentMap,
     private readonly layer: CanvasTileLayer,
   ) {
     const styleData = new StyleData(layer.elements.selectionStyle);

@@ -3,7 +3,7 @@ import { setLogging } from '../base/logging';
 import { Log } from '../base/message-log';
 import { CSections } from '../canvas/sections-table';
 import type { ServerCommand } from '../channel/server-command';
-import type { Map as DocumentMap } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import type { CanvasTileLayer } from './canvas-tile-layer';
 import { DebugPanel, type DebugSwitch } from './debug-panel';
 import type { Tile } from './tile';

@@ -1,6 +1,6 @@
 import { Bounds, Point } from '../base/geometry';
 import { partStride } from '../canvas/stacked-parts';
-import type { Map as DocumentMap } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import type { CanvasTileLayer } from './canvas-tile-layer';
 import type { Tile } from './tile';
 import { TimeRecord } from './time-record';

@@ -1,6 +1,6 @@
 import { Bounds, Point } from '../base/geometry';
 import { TileCoordData } from '../base/tile-coords';
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import type { CanvasTileLayer } from './canvas-tile-layer';
 import { PaneBorder } from './pane-border';
 import type { TileRange } from './tile-grid';
@@ -23,7 +23,7 @@ export class TilePrefetch {
   private view = '';
 
   constructor(
-    private readonly map: Map,
+    private readonly map: DocumentMap,
     private readonly layer: CanvasTileLayer,
     private readonly requests: TileRequests,
   ) {}

@@ -3,7 +3,7 @@ import { Log } from '../base/message-log';
 import { TileCoordData } from '../base/tile-coords';
 import type { DecodedImage } from '../channel/incoming-message';
 import type { ServerCommand } from '../channel/server-command';
-import type { Map as DocumentMap } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import type { CanvasTileLayer } from './canvas-tile-layer';
 import { groupTiles } from './tile-groups';
 import { withSurroundings } from './tile-grid';

@@ -1,5 +1,5 @@
 import { Point } from '../base/geometry';
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import type { CanvasTileLayer } from './canvas-tile-layer';
 import { areaMessage, zoomMessage } from './view-messages';
 
@@ -12,7 +12,7 @@ export class ToldView {
   private zoom = '';
 
   constructor(
-    private readonly map: Map,
+    private readonly map: DocumentMap,
     private readonly layer: CanvasTileLayer,
   ) {}
 
@@ -47,11 +47,11 @@ export class ToldView {
 }
 
 /** Otherwise the channel drops what we send. */
-export function isTaken({ connection, uiManager }: Map): boolean {
+export function isTaken({ connection, uiManager }: DocumentMap): boolean {
   return !connection.fatal && connection.active && !uiManager.isUIBlocked();
 }
 
 /** Otherwise the channel may have dropped the message, and we send it again the next time. */
-export function isHeard(map: Map): boolean {
+export function isHeard(map: DocumentMap): boolean {
   return isTaken(map) && Boolean(app.socket?.connected());
 }

@@ -2,7 +2,7 @@ import { limitParts } from '../base/core-numbers';
 import type { Bounds } from '../base/geometry';
 import { LatLngBounds } from '../base/lat-lng-bounds';
 import { toHexColour } from '../base/view-colours';
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import { Cursor } from '../overlay/cursor';
 import type { CanvasTileLayer } from './canvas-tile-layer';
 import type { CaretMessage } from './caret-message';
@@ -26,7 +26,7 @@ export class ViewCursors {
   readonly all: Record<number, ViewCursor> = {};
 
   constructor(
-    private readonly map: Map,
+    private readonly map: DocumentMap,
     private readonly layer: CanvasTileLayer,
   ) {
     // Another part shows others.

@@ -1,12 +1,12 @@
 import { colourOfView } from '../base/view-colours';
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import type { ViewInfo } from '../map/views';
 import type { CanvasTileLayer } from './canvas-tile-layer';
 
 /** Keeps the map's list of views in line with the core's. */
 export class ViewList {
   constructor(
-    private readonly map: Map,
+    private readonly map: DocumentMap,
     private readonly layer: CanvasTileLayer,
   ) {}
 

@@ -1,5 +1,5 @@
 import { limitParts } from '../base/core-numbers';
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import { PointSet } from '../overlay/on-canvas/point-set';
 import { SelectionPaths } from '../overlay/on-canvas/selections';
 import type { CanvasTileLayer } from './canvas-tile-layer';
@@ -20,7 +20,7 @@ export class ViewSelections {
   readonly all: Record<number, ViewSelection> = {};
 
   constructor(
-    map: Map,
+    map: DocumentMap,
     private readonly layer: CanvasTileLayer,
   ) {
     // Another part shows others.

@@ -1,10 +1,10 @@
 import { showAlert } from '../kit/alert';
 import { closeAllDialogs, openDialog } from '../kit/dialog';
 import type { UserMessage } from '../map/events';
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 
 /** Shows what went wrong. */
-export function listenForAlerts(map: Map): void {
+export function listenForAlerts(map: DocumentMap): void {
   const onTrouble = (message: UserMessage): void => {
     const text = message.msg || describeFailure(message);
     // After a fatal error the earlier dialogs may hold the reason, so they stay.
@@ -19,7 +19,7 @@ export function listenForAlerts(map: Map): void {
   map.on('warn', onTrouble);
 }
 
-function tellOfLostConnection(map: Map, text: string): void {
+function tellOfLostConnection(map: DocumentMap, text: string): void {
   const isOver = new AbortController();
   const onClose = (byUser: boolean): void => {
     isOver.abort();

@@ -1,5 +1,5 @@
 import { longestMomentMs } from '../channel/outage';
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 
 const glowMs = 1500;
 
@@ -9,7 +9,7 @@ export class AwayNotice {
   private reason = '';
   private timer: ReturnType<typeof setTimeout> | undefined;
 
-  constructor(private readonly map: Map) {}
+  constructor(private readonly map: DocumentMap) {}
 
   listen(): void {
     const { map } = this;

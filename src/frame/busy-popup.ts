@@ -1,5 +1,5 @@
 import type { WidgetNode } from '../map/events';
-import type { Map as DocumentMap } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import { showTree } from './show-tree';
 
 const patienceMs = 700;

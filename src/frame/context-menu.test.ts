@@ -2,11 +2,11 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { commandLabelTable } from '../base/command-label-table';
 import { buildCommandLabels, labelOf, removeAccessKey } from '../base/command-labels';
 import { LatLngBounds } from '../base/lat-lng-bounds';
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import { ContextMenu } from './context-menu';
 import { openTestMap } from './test-map';
 
-let map: Map;
+let map: DocumentMap;
 let docType: string;
 let hasShape: boolean;
 const sendVynCommand = vi.fn();

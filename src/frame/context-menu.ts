@@ -3,7 +3,7 @@ import { getMenuStructureForMobileWizard } from '../dialogs/menu-tree';
 import type { WidgetNode } from '../dialogs/nodes';
 import { openMenu, type Menu, type MenuCommand, type MenuEntry, type MenuOptions } from '../kit/menu';
 import type { Place } from '../kit/place';
-import type { Map as DocumentMap } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import { isOffered } from './context-menu-commands';
 import { placeOfUser } from '../overlay/place-of-user';
 import type { Control } from './frame-parts';

@@ -1,6 +1,6 @@
 import type { WidgetNode } from '../dialogs/nodes';
 import type { DocumentType } from '../document/document-layer';
-import type { Map as DocumentMap } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import type { TopToolbar } from './bars/top-toolbar';
 import type { HostButton } from './host-buttons';
 
@@ -48,7 +48,7 @@ export interface FrameParts {
 }
 
 declare module '../map/map' {
-  interface Map {
+  interface DocumentMap {
     menubar: Menubar | undefined;
     topToolbar: TopToolbar | undefined;
     /** The page's elements as they were before any bar was built into them. Bars start from a copy. */

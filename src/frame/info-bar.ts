@@ -1,5 +1,5 @@
 import { openDialog } from '../kit/dialog';
-import type { Map as DocumentMap } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import { openAddress } from './open-address';
 
 /** Tells something in the corner of the page, where it does not keep anybody from their work. */

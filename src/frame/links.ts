@@ -1,13 +1,13 @@
 import { Point, readWholeNumbers } from '../base/geometry';
 import { openDialog } from '../kit/dialog';
 import type { MapEvents } from '../map/events';
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import { isAddressOf, openAddress } from './open-address';
 
 const safeProtocols = ['http:', 'https:', 'mailto:'];
 
 /** A link in the document shows where it leads, and asks before it takes the user there. */
-export function listenForLinks(map: Map): void {
+export function listenForLinks(map: DocumentMap): void {
   map.on('hyperlinkclicked', (event) => onHyperlinkClicked(map, event));
   map.on('warn', ({ cmd, url }) => {
     if (cmd === 'openlink' && url) askToOpen(map, url);
@@ -15,7 +15,7 @@ export function listenForLinks(map: Map): void {
 }
 
 /** The text with the place holds two corners of the link in twips, with its size between them. */
-function onHyperlinkClicked(map: Map, { url, coordinates }: MapEvents['hyperlinkclicked']): void {
+function onHyperlinkClicked(map: DocumentMap, { url, coordinates }: MapEvents['hyperlinkclicked']): void {
   if (!url) return;
   const [, top, , , , , left] = readWholeNumbers(coordinates ?? '');
   const layer = map.docLayer;
@@ -27,7 +27,7 @@ function onHyperlinkClicked(map: Map, { url, coordinates }: MapEvents['hyperlink
   layer.hyperlinkPopup.show(layer.twipsToLatLng(new Point(left, top)), url);
 }
 
-function askToOpen(map: Map, url: string): void {
+function askToOpen(map: DocumentMap, url: string): void {
   const isSafe = isAddressOf(url, safeProtocols);
   const address = document.createElement('p');
   address.className = 'external-address';

@@ -1,5 +1,5 @@
 import { toggleFullScreen } from '../kit/full-screen';
-import type { Map as DocumentMap } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import { mayPageSave } from '../map/save-and-leave';
 import { askToDeletePage } from '../slides/delete-question';
 import { showSearchBar } from './bars/search-bar';

@@ -1,5 +1,5 @@
 import { showAlert } from '../kit/alert';
-import type { Map as DocumentMap } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import { askForFormat, startingFormatOf } from './read-only-formats';
 
 export type Permission = 'edit' | 'view' | 'readonly';
@@ -15,7 +15,7 @@ declare module '../map/options' {
 }
 
 declare module '../map/map' {
-  interface Map {
+  interface DocumentMap {
     /** The permission in force; absent until the document's layer has applied one. */
     permission: Permission | undefined;
     /** Where editing is behind the edit button, "edit" leads to "readonly" with that button. */

@@ -1,6 +1,6 @@
 import { createIcon } from '../kit/icon';
 import { enableTooltip } from '../kit/tooltip';
-import type { Map as DocumentMap } from '../map/map';
+import type { DocumentMap } from '../map/map';
 
 /** On phones, the way from writing to reading, and from there out of the document where something else is behind it. */
 export function createPhoneBackButton(map: DocumentMap, onPress: () => void): void {

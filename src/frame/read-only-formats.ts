@@ -1,5 +1,5 @@
 import { openDialog } from '../kit/dialog';
-import type { Map as DocumentMap } from '../map/map';
+import type { DocumentMap } from '../map/map';
 
 export interface StartingFormat {
   /** Whether the file can be saved in its own format at all. */

@@ -1,5 +1,5 @@
 import type { ItemCommand } from '../kit/toolbar';
-import type { Map as DocumentMap } from '../map/map';
+import type { DocumentMap } from '../map/map';
 
 /** Which commands the host forbids this user. */
 export interface Restrictions {
@@ -12,7 +12,7 @@ export type RestrictableItem =
   string | { command?: string; vyn?: ItemCommand; id?: string; vynsheet?: string };
 
 declare module '../map/map' {
-  interface Map {
+  interface DocumentMap {
     Restriction: Restrictions;
     setRestrictions(restrictions: { IsRestrictedUser?: unknown; RestrictedCommandList?: unknown }): void;
     isRestrictedUser(): boolean;

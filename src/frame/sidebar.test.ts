@@ -2,11 +2,11 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { Point } from '../base/geometry';
 import type { DocumentType } from '../document/document-layer';
 import type { WidgetNode } from '../dialogs/nodes';
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import { createTestFrame } from './test-frame';
 import { addDocument, openTestMap } from './test-map';
 
-let map: Map;
+let map: DocumentMap;
 let sent: string[];
 const dock = (): HTMLElement => document.getElementById('sidebar-dock-wrapper')!;
 

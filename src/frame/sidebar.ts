@@ -3,7 +3,7 @@ import { isOff, type WidgetChange, type WidgetNode } from '../dialogs/nodes';
 import { rememberFocus, replaceControl } from '../dialogs/replace-control';
 import { isForAnyPanel } from '../dialogs/widget-action';
 import { showWith } from '../kit/motion';
-import type { Map as DocumentMap } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import { leaveByChoice, leaveByEnter, leaveByEscape } from './bars/leave-bar';
 import { hasRoomForSidebar, savedDecks } from './sidebar-expected';
 

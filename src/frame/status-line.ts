@@ -1,6 +1,6 @@
 import { ReadyState } from '../channel/transport';
 import type { MapEvents } from '../map/events';
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import type { Control } from './frame-parts';
 
 /** One quiet line at the bottom that says how the page and the document are doing. */
@@ -15,9 +15,9 @@ export class StatusLine implements Control {
   /** The document did not open, and nothing tries again by itself. */
   private hasGivenUp = false;
 
-  private map!: Map;
+  private map!: DocumentMap;
 
-  onAdd(map: Map): void {
+  onAdd(map: DocumentMap): void {
     this.map = map;
     const bar = document.getElementById('toolbar-down');
     if (!bar) return;

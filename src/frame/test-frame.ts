@@ -4,7 +4,7 @@ import { LanguageDialog } from '../dialogs/language-dialog';
 import { CoreWindows } from '../dialogs/painted/core-windows';
 import { PhonePanel } from '../dialogs/phone/phone-panel';
 import { PanelPopup } from '../dialogs/phone/panel-popup';
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import { Ruler } from '../text/ruler/ruler';
 import { FormulaBar } from './bars/formula-bar';
 import { MobileBottomBar } from './bars/mobile-bottom-bar';
@@ -39,7 +39,7 @@ const logged = {
 };
 
 /** A frame whose bars and panels do nothing but write down what happens to them, until the mocks are restored. */
-export function createTestFrame(map: Map, log: string[] = []): UIManager {
+export function createTestFrame(map: DocumentMap, log: string[] = []): UIManager {
   vi.stubGlobal('Params', { closeButtonEnabled: '' });
   for (const { prototype } of quiet) vi.spyOn(prototype, 'onAdd').mockReturnValue(undefined);
   for (const [name, { prototype }] of Object.entries(logged))

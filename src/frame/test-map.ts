@@ -7,14 +7,14 @@ import { fakeFrame, fakeWindows } from '../channel/test-frame';
 import { giveLayer } from '../channel/test-layer';
 import type { DocumentType } from '../document/document-layer';
 import type { MapEvents, WidgetNode } from '../map/events';
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import { permissionFeatures } from './permissions';
 import { restrictionFeatures } from './restrictions';
 
 type Device = 'mobile' | 'tablet' | 'desktop';
 
 /** An empty page with a map, and everything that it sent to the core. */
-export function openTestMap(device: Device = 'desktop'): { map: Map; sent: string[] } {
+export function openTestMap(device: Device = 'desktop'): { map: DocumentMap; sent: string[] } {
   document.body.innerHTML = `
     <nav class="main-nav">
       <ul id="main-menu"></ul>
@@ -63,7 +63,7 @@ export function openTestMap(device: Device = 'desktop'): { map: Map; sent: strin
     editorHasFocus: () => true,
     sendVynCommand: (command: string) => sent.push(`vyn ${command}`),
     ...Object.fromEntries(quietOperations.map((name) => [name, vi.fn()])),
-  }) as unknown as Map;
+  }) as unknown as DocumentMap;
   map.on('commandstatechanged', ({ commandName, state }) => (states[commandName] = state));
   vi.stubGlobal('app', {
     ...app,
@@ -87,6 +87,6 @@ const quietOperations =
   );
 
 /** From now on there is a document, in which we are view 0. */
-export function addDocument(map: Map, docType: DocumentType): void {
+export function addDocument(map: DocumentMap, docType: DocumentType): void {
   giveLayer(map, { docType });
 }

@@ -3,7 +3,7 @@ import { PhonePanel } from '../dialogs/phone/phone-panel';
 import { closeAllDialogs, getOpenDialogs, openDialog } from '../kit/dialog';
 import { hideSnackbar } from '../kit/snackbar';
 import { createBar } from '../kit/toolbar';
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import { showFittingItems } from './bars/item-visibility';
 import { StatusBar } from './bars/status-bar';
 import { StatusLine } from './status-line';
@@ -11,7 +11,7 @@ import { createTestFrame } from './test-frame';
 import { addDocument, openTestMap } from './test-map';
 import type { UIManager } from './ui-manager';
 
-let map: Map;
+let map: DocumentMap;
 let manager: UIManager;
 const textOf = (selector: string): string | undefined => document.querySelector(selector)?.textContent;
 const status = (): string | undefined => textOf('.status-line');

@@ -7,7 +7,7 @@ import { PanelPopup } from '../dialogs/phone/panel-popup';
 import type { DocumentType } from '../document/document-layer';
 import { bars } from '../kit/toolbar';
 import type { MapEvents } from '../map/events';
-import type { Map as DocumentMap } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import { Ruler } from '../text/ruler/ruler';
 import { listenForAlerts } from './alerts';
 import { AwayNotice } from './away-notice';

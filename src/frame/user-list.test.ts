@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createBar } from '../kit/toolbar';
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import { addDocument, openTestMap } from './test-map';
 import { UserList } from './user-list';
 
-let map: Map;
+let map: DocumentMap;
 const texts = (selector: string): string[] =>
   [...document.querySelectorAll(selector)].map(({ textContent }) => textContent);
 const summary = (): HTMLElement => document.getElementById('userListSummary')!;

@@ -5,7 +5,7 @@ import { Popup } from '../kit/popup';
 import { bars } from '../kit/toolbar';
 import { enableTooltip } from '../kit/tooltip';
 import type { MapEvents } from '../map/events';
-import type { Map as DocumentMap } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import { createUserAvatar, UserPanel, type User } from './user-panel';
 
 /** How many are seen at a glance: those who came last. */

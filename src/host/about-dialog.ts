@@ -1,6 +1,6 @@
 import { productName } from '../base/product-name';
 import type { Dialog } from '../kit/dialog';
-import type { Map as DocumentMap } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import { openReadingDialog } from './reading-dialog';
 
 const usualProductAddress = 'https://mivo-office.example/';

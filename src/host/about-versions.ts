@@ -1,8 +1,8 @@
 import type { MapEvents } from '../map/events';
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 
 /** Keeps what the about dialog says of server and core up to date. */
-export function followVersions(map: Map): void {
+export function followVersions(map: DocumentMap): void {
   map.on('serverversion', showServerVersion);
   map.on('coreversion', showCoreVersion);
   map.on('operatingsystem', ({ name }) => fill('os-info', name));

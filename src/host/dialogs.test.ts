@@ -5,7 +5,7 @@ import type { WidgetCallback } from '../channel/incoming-message';
 import { openTestMap } from '../frame/test-map';
 import { getOpenDialogs } from '../kit/dialog';
 import type { MapEvents } from '../map/events';
-import type { Map as DocumentMap } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import { showAbout } from './about-dialog';
 import { showDocumentRepair } from './document-repair';
 import { showHelp } from './help-dialog';

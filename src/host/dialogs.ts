@@ -1,11 +1,11 @@
-import type { Map as DocumentMap } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import { showAbout } from './about-dialog';
 import { showDocumentRepair } from './document-repair';
 import { type HelpSubject, showHelp } from './help-dialog';
 import { showLinkDialog } from './hyperlink-dialog';
 
 declare module '../map/map' {
-  interface Map {
+  interface DocumentMap {
     showHelp(subject: HelpSubject): void;
     showQOAboutDialog(): void;
     showHyperlinkDialog(): void;

@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import { documentActionFeatures } from './document-actions';
 
 const sendMessage = vi.fn();
-let map: Map;
+let map: DocumentMap;
 
 beforeEach(() => {
   sendMessage.mockClear();
@@ -18,7 +18,7 @@ beforeEach(() => {
       isAway: false,
     },
     documentActionFeatures,
-  ) as unknown as Map;
+  ) as unknown as DocumentMap;
 });
 afterEach(() => vi.unstubAllGlobals());
 

@@ -2,10 +2,10 @@ import { remindOfOutage } from '../channel/outage';
 import { bars } from '../kit/toolbar';
 import { keyCodes } from '../map/browser-keys';
 import { VYNKey } from '../channel/key-codes';
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 
 declare module '../map/map' {
-  interface Map {
+  interface DocumentMap {
     save(options?: SaveOptions): void;
     /** Saves the document under another name or address; the core answers with the new document's address. */
     saveAs(target: string, format?: string): void;
@@ -52,7 +52,7 @@ export const documentActionFeatures = {
     );
   },
 
-  saveAs(this: Map, target: string, format = ''): void {
+  saveAs(this: DocumentMap, target: string, format = ''): void {
     if (!target) return;
     const message = `saveas url=wopi:${encodeURIComponent(target)} format=${format} options=`;
     // A host page that waits for the copy would take the next save for it.
@@ -60,12 +60,12 @@ export const documentActionFeatures = {
       this.fire('postMessage', { msgId: 'Action_Save_Resp', args: { success: false } });
   },
 
-  renameFile(this: Map, fileName: string): void {
+  renameFile(this: DocumentMap, fileName: string): void {
     if (!fileName) return;
     request(this, _('Renaming...'), `renamefile filename=${encodeURIComponent(fileName)}`);
   },
 
-  downloadAs(this: Map, name: string, format: string, id: DownloadId = 'export'): void {
+  downloadAs(this: DocumentMap, name: string, format: string, id: DownloadId = 'export'): void {
     if (this.connection.fatal) return;
     const { DisablePrint, DisableExport } = this.wopi;
     if ((id === 'print' && DisablePrint) || (id === 'export' && DisableExport)) {
@@ -79,34 +79,34 @@ export const documentActionFeatures = {
     );
   },
 
-  print(this: Map): void {
+  print(this: DocumentMap): void {
     if (globalThis.ThisIsTheiOSApp || globalThis.ThisIsTheAndroidApp) postMobileMessage('PRINT');
     else this.downloadAs('print.pdf', 'pdf', 'print');
   },
 
-  openSaveAs(this: Map): void {
+  openSaveAs(this: DocumentMap): void {
     this.fire('postMessage', { msgId: 'UI_SaveAs' });
   },
 
-  openShare(this: Map): void {
+  openShare(this: DocumentMap): void {
     this.fire('postMessage', { msgId: 'UI_Share' });
   },
 
-  openRevisionHistory(this: Map): void {
+  openRevisionHistory(this: DocumentMap): void {
     // Older host pages know only the first.
     this.fire('postMessage', { msgId: 'rev-history', args: { Deprecated: true } });
     this.fire('postMessage', { msgId: 'UI_FileVersions' });
   },
 
-  insertFile(this: Map, file: File): void {
+  insertFile(this: DocumentMap, file: File): void {
     this.fire('insertfile', { file });
   },
 
-  insertURL(this: Map, url: string): void {
+  insertURL(this: DocumentMap, url: string): void {
     this.fire('inserturl', { url });
   },
 
-  dispatch(this: Map, action: string): void {
+  dispatch(this: DocumentMap, action: string): void {
     if (action === 'acceptformula') {
       this.focus();
       this.docLayer?.inputForwarding.postKey('input', keyCodes.enter, VYNKey.RETURN);
@@ -119,7 +119,7 @@ export const documentActionFeatures = {
     bar?.show('undo', 'redo');
   },
 
-  messageNeedsToBeRedirected(this: Map, command: string): boolean {
+  messageNeedsToBeRedirected(this: DocumentMap, command: string): boolean {
     if (command !== '.vyn:EditHyperlink') return false;
     setTimeout(() => this.showHyperlinkDialog(), hyperlinkDialogDelayMs);
     return true;
@@ -130,7 +130,7 @@ export const documentActionFeatures = {
  * For what takes the server a while. Returns false when the document is away, or the user: nothing would come of it then, and
  * nobody waits for it.
  */
-function request(map: Map, busyWith: string, message: string): boolean {
+function request(map: DocumentMap, busyWith: string, message: string): boolean {
   if (map.isAway || !map.connection.active) {
     map.hideBusy();
     remindOfOutage(map);

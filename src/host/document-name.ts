@@ -1,7 +1,7 @@
 import { decodeOrKeep } from '../base/safe-decode';
 import type { Control } from '../frame/frame-parts';
 import { fitToContent } from '../kit/fit-content';
-import type { Map as DocumentMap } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import { downloadFormats } from '../menus/menus';
 
 /** The document's name in the title bar. Where the host allows it, one types another name there. */

@@ -1,6 +1,6 @@
 import type { WidgetCallback } from '../channel/incoming-message';
 import type { WidgetNode } from '../dialogs/nodes';
-import type { Map as DocumentMap } from '../map/map';
+import type { DocumentMap } from '../map/map';
 
 const dialogId = 'DocumentRepairDialog';
 const listId = 'versions';

@@ -3,7 +3,7 @@ import type { Turns } from '../channel/turns';
 import { Handler } from '../map/handler';
 
 declare module '../map/map' {
-  interface Map {
+  interface DocumentMap {
     fileInserter: FileInserter;
   }
 }

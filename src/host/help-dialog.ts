@@ -2,7 +2,7 @@ import { pictureLanguages } from '../base/picture-languages';
 import { pageLanguage } from '../base/translation';
 import type { Dialog } from '../kit/dialog';
 import { isMac } from '../map/browser-keys';
-import type { Map as DocumentMap } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import { nameMacKeys } from '../menus/menu-shortcuts';
 import { nameOfProgram } from './about-dialog';
 import { openReadingDialog } from './reading-dialog';

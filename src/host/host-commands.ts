@@ -1,10 +1,10 @@
 import { bars } from '../kit/toolbar';
 import type { HostButton } from '../frame/host-buttons';
-import type { Map as DocumentMap } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import type { HostMessage } from './wopi';
 
 declare module '../map/map' {
-  interface Map {
+  interface DocumentMap {
     /** The window of the host page that waits for the result of a script. */
     CallPythonScriptSource: { window: Window; origin: string } | undefined;
   }

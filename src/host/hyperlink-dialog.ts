@@ -1,6 +1,6 @@
 import { stripHTML } from '../map/clipboard/plain-text';
 import { openDialog } from '../kit/dialog';
-import type { Map as DocumentMap } from '../map/map';
+import type { DocumentMap } from '../map/map';
 
 /** Makes a link, or changes the one at the caret. */
 export function showLinkDialog(map: DocumentMap): void {

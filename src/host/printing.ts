@@ -1,7 +1,7 @@
 import { Handler } from '../map/handler';
 
 declare module '../map/map' {
-  interface Map {
+  interface DocumentMap {
     printHandler: Print;
   }
 }

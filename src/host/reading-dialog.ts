@@ -1,5 +1,5 @@
 import { type Dialog, openDialog } from '../kit/dialog';
-import type { Map as DocumentMap } from '../map/map';
+import type { DocumentMap } from '../map/map';
 
 /** For what one reads beside the work: the help, and what tells about the program. */
 export function openReadingDialog(

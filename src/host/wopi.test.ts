@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createTestMap, type TestSocket } from '../map/test-map';
-import type { Map as DocumentMap } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import { documentActionFeatures } from './document-actions';
 import { WOPI } from './wopi';
 

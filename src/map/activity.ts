@@ -1,7 +1,7 @@
 import { ReadyState } from '../channel/transport';
 import { closeAllDialogs, getOpenDialogs, isAnyDialogActive, openDialog, type Dialog } from '../kit/dialog';
 import { isControlFocused } from './control-focus';
-import type { Map } from './map';
+import type { DocumentMap } from './map';
 
 const idleTestPeriodMs = 60_000;
 
@@ -13,7 +13,7 @@ export class Activity {
   private dimDialog: Dialog | undefined;
 
   constructor(
-    private readonly map: Map,
+    private readonly map: DocumentMap,
     signal: AbortSignal,
   ) {
     window.addEventListener('focus', () => map.onGotFocus(), { signal });

@@ -1,11 +1,11 @@
 import type { BusyOptions, ProgressOverlay } from '../overlay/progress-overlay';
 import type { MapEvents } from './events';
-import type { Map } from './map';
+import type { DocumentMap } from './map';
 
 /** Tells that something takes its time: over the empty page until there is a document, in the bars from then on. */
 export class BusyIndicator {
   constructor(
-    private readonly map: Map,
+    private readonly map: DocumentMap,
     private readonly overlay: ProgressOverlay,
   ) {
     map.on('statusindicator', (status) => this.follow(status));

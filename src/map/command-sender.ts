@@ -1,5 +1,5 @@
 import type { Sidebar } from '../frame/sidebar';
-import type { Map } from './map';
+import type { DocumentMap } from './map';
 
 /** The arguments of a command by their names, each with the core's name for the type of its value. */
 export type CommandArguments = Record<string, { type: string; value: unknown }>;
@@ -23,14 +23,14 @@ const allowedToReaders = new Set([
 ]);
 
 /** The page shows at once what these do, and sees to it that they are about the slide that is shown. */
-const slideCommands: Record<string, (map: Map) => void> = {
+const slideCommands: Record<string, (map: DocumentMap) => void> = {
   '.vyn:InsertPage': (map) => map.insertPage(),
   '.vyn:DuplicatePage': (map) => map.duplicatePage(),
   '.vyn:DeletePage': (map) => map.deletePage(),
 };
 
 /** Returns whether the command has gone out. What can't be done now is dropped. */
-export function sendVynCommand(map: Map, command: string, args?: CommandArguments | null): boolean {
+export function sendVynCommand(map: DocumentMap, command: string, args?: CommandArguments | null): boolean {
   if (deckCommands.test(command) && map.sidebar && !openDeck(map.sidebar, command)) return false;
   if (command.startsWith('.vyn:SpellOnline') && !args) rememberSpellChecking(map);
 
@@ -65,7 +65,7 @@ function openDeck(sidebar: Sidebar, command: string): boolean {
 }
 
 /** The command switches the automatic spell checking, and the next document starts with what the user chose last. */
-function rememberSpellChecking(map: Map): void {
+function rememberSpellChecking(map: DocumentMap): void {
   const state = map.stateChangeHandler.getItemValue('SpellOnline');
   if (state !== undefined && isLocalStorageAllowed)
     localStorage.setItem('SpellOnline', String(state !== 'true'));

@@ -1,4 +1,4 @@
-import type { Map } from './map';
+import type { DocumentMap } from './map';
 
 /** Who clicks one of the small slides, or goes there with the keyboard, goes on there. */
 export function isAtSmallSlides(): boolean {
@@ -9,7 +9,7 @@ export function isAtSmallSlides(): boolean {
  * Whether the user is at something beside the document, which must leave the keyboard there. Who came to a button with
  * the mouse has pressed it, and is back at the document. With the keyboard, or in a dialog, one stays.
  */
-export function isControlFocused(map: Map): boolean {
+export function isControlFocused(map: DocumentMap): boolean {
   const focused = document.activeElement;
   if (!focused || map.hasFocus()) return false;
   if (focused.matches('input, textarea') || isAtSmallSlides()) return true;

@@ -1,14 +1,14 @@
 import { getPosition } from '../base/element-position';
 import { Draggable } from './draggable';
 import { Handler } from './handler';
-import type { Map } from './map';
+import type { DocumentMap } from './map';
 
 /** Pans the document with the pointer. */
 export class Drag extends Handler {
   /** The touch handler drives it by hand. */
   readonly draggable: Draggable;
 
-  constructor(map: Map) {
+  constructor(map: DocumentMap) {
     super(map);
     this.draggable = new Draggable(map.mapPane, map.getContainer());
     this.draggable.map = map;

@@ -1,7 +1,7 @@
 import { getPosition, setPosition } from '../base/element-position';
 import { EventHub } from '../base/event-hub';
 import { Point } from '../base/geometry';
-import type { Map } from './map';
+import type { DocumentMap } from './map';
 
 /** A mouse event, or a record in its place that a handler makes up to drag by hand. */
 export interface DragPointer {
@@ -49,7 +49,7 @@ const following = {
  */
 export class Draggable extends EventHub<DraggableEvents> {
   /** Set for the map's own pane only, which does not leave what there is to see. */
-  map: Map | undefined;
+  map: DocumentMap | undefined;
   /** A click means something else than a drag, so a mouse that shakes a little does not drag yet. */
   forgivesShaking = false;
   /** The element ends where the pointer was released, also when no display frame has shown that yet. */
@@ -236,7 +236,7 @@ function pointerOf(event: DragInput): { clientX: number; clientY: number } {
 }
 
 /** A document that fits the view on an axis is not moved along it. */
-function keepWhatFits(map: Map, offset: Point): void {
+function keepWhatFits(map: DocumentMap, offset: Point): void {
   const documentSize = map.getDocSize();
   const size = map.getSize();
   if (documentSize.x < size.x) offset.x = 0;

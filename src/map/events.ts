@@ -9,7 +9,7 @@ import type { SearchResult } from '../document/search-results';
 import type { Place } from '../kit/place';
 import type { FormField } from '../text/form-field-button';
 import type { DragRecord } from './draggable';
-import type { Map } from './map';
+import type { DocumentMap } from './map';
 import type { ViewInfo } from './views';
 
 export type { WidgetNode };
@@ -103,7 +103,7 @@ export interface MapEvents {
   /** From now on the view moves by this every 100 ms; zeros end that. */
   scrollvelocity: { vx: number; vy: number };
   /** The pointer drags something at this point of the container: near the edge, the view moves on. */
-  handleautoscroll: { pos: Point; map: Map };
+  handleautoscroll: { pos: Point; map: DocumentMap };
   /** Where in the document the view starts, in CSS pixels. */
   updatescrolloffset: { x: number; y: number; updateHeaders: boolean };
 

@@ -1,8 +1,8 @@
 import { isControlFocused } from './control-focus';
-import type { Map } from './map';
+import type { DocumentMap } from './map';
 
 /** Keeps the map up to date on its document: whether it is there, and whether it was ever changed. */
-export function followDocument(map: Map): void {
+export function followDocument(map: DocumentMap): void {
   map.on('docloaded', ({ status }) => {
     map.docLoaded = status;
     if (status) welcomeUser(map);
@@ -22,7 +22,7 @@ export function followDocument(map: Map): void {
   if (globalThis.ThisIsTheAndroidApp) map.on('readonlymode', () => map.setPermission('edit'));
 }
 
-function welcomeUser(map: Map): void {
+function welcomeUser(map: DocumentMap): void {
   app.socket?.sendMessage(`blockingcommandstatus isRestrictedUser=${map.Restriction.isRestrictedUser}`);
   map.notifyActive();
   if (!map.hasFocus() && !isControlFocused(map)) {

@@ -1,10 +1,10 @@
-import type { Map } from './map';
+import type { DocumentMap } from './map';
 
 /**
  * The spreadsheet formula bar is painted by the core, which must know how large it is. `deckOffset` is the room that
  * something beside the bar takes, in pixels. Returns whether the core was told now.
  */
-export function tellFormulaBarSize({ coreWindows }: Map, deckOffset?: number): boolean {
+export function tellFormulaBarSize({ coreWindows }: DocumentMap, deckOffset?: number): boolean {
   const bar = coreWindows.formulaInputBar;
   const container = document.getElementById('tabulo-inputbar')?.firstElementChild;
   if (!bar || bar.isPainting || !container) return false;

@@ -1,9 +1,9 @@
 import { Switchable } from '../base/switchable';
-import type { Map } from './map';
+import type { DocumentMap } from './map';
 
 /** What is plugged into the map, and can be switched on and off there. */
 export abstract class Handler extends Switchable {
-  constructor(protected readonly map: Map) {
+  constructor(protected readonly map: DocumentMap) {
     super();
   }
 }

@@ -1,12 +1,12 @@
 import type { Handler } from './handler';
-import type { Map } from './map';
+import type { DocumentMap } from './map';
 
-export type HandlerClass = new (map: Map) => Handler;
+export type HandlerClass = new (map: DocumentMap) => Handler;
 
 /** The members of the map that are handlers. */
 export type HandlerName = {
-  [Name in keyof Map]-?: NonNullable<Map[Name]> extends Handler ? Name : never;
-}[keyof Map];
+  [Name in keyof DocumentMap]-?: NonNullable<DocumentMap[Name]> extends Handler ? Name : never;
+}[keyof DocumentMap];
 
 export interface HandlerRow {
   name: HandlerName;
@@ -18,7 +18,7 @@ export interface HandlerRow {
 export class Handlers {
   private readonly all: Handler[] = [];
 
-  constructor(private readonly map: Map) {}
+  constructor(private readonly map: DocumentMap) {}
 
   add(name: HandlerName, HandlerClass: HandlerClass | undefined): void {
     if (!HandlerClass) return;

@@ -1,6 +1,6 @@
 import { Point } from '../base/geometry';
 import type { Gesture } from '../kit/gestures';
-import type { Map } from './map';
+import type { DocumentMap } from './map';
 import { asMouse, startMapDrag } from './touch-drags';
 
 /** After so long the document glides at a third of its speed. */
@@ -25,7 +25,7 @@ export class KineticScroll {
   /** Of the glide that was stopped by the finger now on the screen. */
   private caughtVelocity: Point | undefined;
 
-  constructor(private readonly map: Map) {}
+  constructor(private readonly map: DocumentMap) {}
 
   /** The finger on the screen has stopped a glide. */
   get hasCaught(): boolean {

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { Map } from './map';
+import { DocumentMap } from './map';
 import { giveLayer } from '../channel/test-layer';
 import { createTestMap } from './test-map';
 
@@ -109,7 +109,7 @@ test('a map that was removed never connects again, and keeps nobody waiting', ()
 
 test('there is one map to an element', () => {
   createTestMap();
-  const parts = { handlers: [] } as unknown as ConstructorParameters<typeof Map>[2];
-  expect(() => new Map('map', {}, parts)).toThrow('Map container is already initialized.');
-  expect(() => new Map('nowhere', {}, parts)).toThrow('Map container not found.');
+  const parts = { handlers: [] } as unknown as ConstructorParameters<typeof DocumentMap>[2];
+  expect(() => new DocumentMap('map', {}, parts)).toThrow('Map container is already initialized.');
+  expect(() => new DocumentMap('nowhere', {}, parts)).toThrow('Map container not found.');
 });

@@ -42,9 +42,9 @@ import { ZoomableView } from './zoomable-view';
  * The one view controller and event hub: everything on the page talks through it. It stays thin; what it owns
  * does the work. Features in other folders add their operations to it: `src/start/features.ts` lists them.
  */
-export class Map extends ZoomableView {
+export class DocumentMap extends ZoomableView {
   /** The one map of the page, from the start-up on. */
-  static THIS: Map | undefined;
+  static THIS: DocumentMap | undefined;
 
   readonly connection = new ConnectionState();
 

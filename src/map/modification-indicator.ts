@@ -1,6 +1,6 @@
 import { formattingLocale, hasWordsForTimes, writeDateTime } from '../base/translation';
 import { whenIdle } from '../base/when-idle';
-import type { Map } from './map';
+import type { DocumentMap } from './map';
 
 const secondMs = 1000;
 const minuteMs = 60 * secondMs;
@@ -13,7 +13,7 @@ export class ModificationIndicator {
   private relative: Intl.RelativeTimeFormat | undefined;
   private timer: ReturnType<typeof setTimeout> | undefined;
 
-  constructor(private readonly map: Map) {
+  constructor(private readonly map: DocumentMap) {
     map.on('unload', () => clearTimeout(this.timer));
   }
 

@@ -1,7 +1,7 @@
 import type { EventHub } from '../base/event-hub';
 import { Point, type LatLng } from '../base/geometry';
 import type { MapEvents, PointerRecord } from './events';
-import type { Map as DocumentMap } from './map';
+import type { DocumentMap } from './map';
 import { detectMultiClicks } from './multi-click';
 
 /**

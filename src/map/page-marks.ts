@@ -1,7 +1,7 @@
-import type { Map } from './map';
+import type { DocumentMap } from './map';
 
 /** Keeps the classes by which the page's styles know the permission and the phone layout. */
-export function markPage(map: Map): void {
+export function markPage(map: DocumentMap): void {
   // Toolbars are hidden from readers. Those who are to edit have them from the start, so that nothing moves later.
   const hideFromReaders = (): void => {
     if (mode.isDesktop()) mark('toolbar-wrapper', map.options.permission !== 'edit');

@@ -4,7 +4,7 @@ import type { DocumentLayerClass, DocumentType } from '../document/document-laye
 import type { ProgressOverlay } from '../overlay/progress-overlay';
 import type { TextInput } from '../typing/text-input';
 import type { HandlerRow } from './handlers';
-import type { Map } from './map';
+import type { DocumentMap } from './map';
 
 /**
  * What a map is put together from besides its own folder. These live further down in the table of folders, so the
@@ -22,6 +22,6 @@ export interface MapParts {
 
 /** Something that is shown on the map and can be taken off it again. */
 export interface Layer {
-  onAdd(map: Map): void;
-  onRemove(map: Map): void;
+  onAdd(map: DocumentMap): void;
+  onRemove(map: DocumentMap): void;
 }

@@ -1,7 +1,7 @@
 import type { LatLng } from '../base/geometry';
 import type { ZoomEnd } from '../canvas/zoom-animation';
 import type { Gesture } from '../kit/gestures';
-import type { Map } from './map';
+import type { DocumentMap } from './map';
 
 interface Pinch {
   /** Between the fingers when it began, in client pixels. */
@@ -17,7 +17,7 @@ interface Pinch {
 export class PinchZoom {
   private pinch: Pinch | undefined;
 
-  constructor(private readonly map: Map) {}
+  constructor(private readonly map: DocumentMap) {}
 
   readonly start = ({ center: start }: Gesture): void => {
     const { map } = this;

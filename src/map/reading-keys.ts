@@ -1,5 +1,5 @@
 import { keyCodes } from './browser-keys';
-import type { Map } from './map';
+import type { DocumentMap } from './map';
 
 const directions: Record<number, [x: number, y: number]> = {
   [keyCodes.LEFT]: [-1, 0],
@@ -24,7 +24,7 @@ export function isReadingKey({ keyCode, ctrlKey, metaKey, altKey, shiftKey }: Ke
 }
 
 /** For readers, the keys of the caret move through the document. */
-export function onReadingKey(map: Map, event: KeyboardEvent, key: number): void {
+export function onReadingKey(map: DocumentMap, event: KeyboardEvent, key: number): void {
   const { keyCode, shiftKey } = event;
   const [x, y] = directions[keyCode] ?? [0, 0];
   const step = map.options.keyboardPanOffset;
@@ -35,20 +35,20 @@ export function onReadingKey(map: Map, event: KeyboardEvent, key: number): void 
   else if (zoomOutKeys.includes(keyCode)) zoom(map, event, shiftKey ? -3 : -1);
 }
 
-function zoom(map: Map, { repeat }: KeyboardEvent, steps: number): void {
+function zoom(map: DocumentMap, { repeat }: KeyboardEvent, steps: number): void {
   // Held keys come faster than anybody could let go at the right level.
   if (repeat && map.painter?.zoomTarget !== undefined) return;
   map.zoomIn(steps * map.options.keyboardZoomOffset, { animate: true });
 }
 
 /** With Shift, these keys extend what the mouse has selected. */
-function extendSelection(map: Map, key: number): void {
+function extendSelection(map: DocumentMap, key: number): void {
   if (map.docLayer?.textSelections.text.empty() === false)
     map.docLayer.inputForwarding.postKey('input', 0, key);
 }
 
 /** True for the keys that turn the pages of a text, and go from slide to slide or from one drawing to the next. */
-function turnPages(map: Map, keyCode: number): boolean {
+function turnPages(map: DocumentMap, keyCode: number): boolean {
   const layer = map.docLayer;
   if (layer?.docType === 'text' && pagingKeys.has(keyCode)) {
     const isForward = keyCode === keyCodes.pageDown || keyCode === keyCodes.END;

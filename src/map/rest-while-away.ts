@@ -1,5 +1,5 @@
 import { longestMomentMs, remindOfOutage } from '../channel/outage';
-import type { Map } from './map';
+import type { DocumentMap } from './map';
 
 /** Tools and entries that leave the document as it is, by their ids in menus, bars and the phone's panel. */
 const lookingTools = [
@@ -65,7 +65,7 @@ const opensSomething = ({ key, shiftKey }: KeyboardEvent): boolean =>
  * While the document is away, whatever would change it does nothing, and the page says why. This is the one place that
  * decides so for all that is done with mouse, fingers and keyboard beside the text.
  */
-export function restWhileAway(map: Map): void {
+export function restWhileAway(map: DocumentMap): void {
   const onInput = (event: Event): void => {
     // Bars that show the core's news tell of a change, too.
     if (!event.isTrusted || !map.isAway || isLook(event)) return;

@@ -1,7 +1,7 @@
 import type { LatLng } from '../base/geometry';
 import { Burst } from './burst';
 import { Handler } from './handler';
-import type { Map } from './map';
+import type { DocumentMap } from './map';
 import { ShapeFinger } from './shape-finger';
 import { WheelZoom } from './wheel-zoom';
 
@@ -96,7 +96,7 @@ export class Scroll extends Handler {
 }
 
 /** What stays in its place when the wheel zooms. */
-function zoomCenter(map: Map, event: WheelEvent): LatLng {
+function zoomCenter(map: DocumentMap, event: WheelEvent): LatLng {
   const pointer = map.mouseEventToLatLng(event);
   const center = map.getCenter();
   if (map.docLayer?.isSpreadsheet()) return pointer;
@@ -105,7 +105,7 @@ function zoomCenter(map: Map, event: WheelEvent): LatLng {
   return { lat: pointer.lat, lng: pageFillsView(map) ? pointer.lng : center.lng };
 }
 
-function pageFillsView(map: Map): boolean {
+function pageFillsView(map: DocumentMap): boolean {
   const page = app.file.prosel.pageRectangleList[map.docLayer?.pages?.currentPage ?? 0];
   if (!page) return false;
   const left = Math.round(page[0] * app.twipsToPixels);

@@ -1,4 +1,4 @@
-import type { Map } from './map';
+import type { DocumentMap } from './map';
 import { dragShapeUnder, type TouchDrag } from './touch-drags';
 
 /** Drags the selected shape or a handle of it with a finger, where all else belongs to the mouse. */
@@ -8,7 +8,7 @@ export class ShapeFinger {
   private drag: TouchDrag | undefined;
 
   constructor(
-    private readonly map: Map,
+    private readonly map: DocumentMap,
     signal: AbortSignal,
   ) {
     map.getContainer().addEventListener('pointerdown', this.onPress, { signal });

@@ -1,13 +1,13 @@
 import { remindOfOutage } from '../channel/outage';
 import { isMac, keyCodes } from './browser-keys';
 import { isControlFocused } from './control-focus';
-import type { Map } from './map';
+import type { DocumentMap } from './map';
 import { mayPageSave } from './save-and-leave';
 
 /** Who goes on with a key: nobody, since we did what it asks for; the browser; or the core. */
 type Outcome = 'done' | 'browser' | 'core';
-type Action = (map: Map) => Outcome;
-type Shortcut = [keys: string, action: Action, condition?: (map: Map) => boolean];
+type Action = (map: DocumentMap) => Outcome;
+type Shortcut = [keys: string, action: Action, condition?: (map: DocumentMap) => boolean];
 
 /**
  * The shortcuts that the page carries out itself; the first that fits wins. All others go to the core as keys. "Ctrl"
@@ -53,7 +53,7 @@ const shortcuts: Shortcut[] = [
 /** These go on while the document is away: they leave it as it is, or wait for it. */
 const looking = new Set<Action>([openKeyboardHelp, prepareCopying, leaveToBrowser, save]);
 
-export function runShortcut(map: Map, event: KeyboardEvent): Outcome {
+export function runShortcut(map: DocumentMap, event: KeyboardEvent): Outcome {
   const fitting = shortcuts.find(
     ([keys, , condition]) => isPressed(keys, event) && condition?.(map) !== false,
   );
@@ -81,7 +81,7 @@ export function isSearchKey(event: KeyboardEvent): boolean {
   return isPressed('Mod+F', event);
 }
 
-export function presentSlides(map: Map): void {
+export function presentSlides(map: DocumentMap): void {
   if (map.docLayer?.docType === 'presentation') map.fire('fullscreen');
 }
 
@@ -120,7 +120,7 @@ function command(name: string): Action {
   };
 }
 
-function send(map: Map, message: string): void {
+function send(map: DocumentMap, message: string): void {
   if (map.docLayer) app.socket?.sendMessage(message);
 }
 
@@ -131,32 +131,32 @@ function call(name: 'print' | 'insertComment' | 'showHyperlinkDialog'): Action {
   };
 }
 
-function openKeyboardHelp(map: Map): Outcome {
+function openKeyboardHelp(map: DocumentMap): Outcome {
   map.showHelp('keyboard-shortcuts');
   return 'done';
 }
 
-function search(map: Map): Outcome {
+function search(map: DocumentMap): Outcome {
   const { uiManager } = map;
   if (!uiManager.isStatusBarVisible()) uiManager.showStatusBar();
   map.fire('focussearch');
   return 'done';
 }
 
-function save(map: Map): Outcome {
+function save(map: DocumentMap): Outcome {
   if (mayPageSave(map, 'keyboard') && map.docLayer) map.save();
   return 'done';
 }
 
 /** The browser copies or cuts next, which it only does where something is selected. Beside the document, it asks us. */
-function prepareCopying(map: Map): Outcome {
+function prepareCopying(map: DocumentMap): Outcome {
   if (isControlFocused(map)) return 'browser';
   map.focus(map.canAcceptKeyboardInput());
   map.textInput.select();
   return 'browser';
 }
 
-function choosePasteFormat(map: Map): Outcome {
+function choosePasteFormat(map: DocumentMap): Outcome {
   if (ThisIsAMobileApp || !map.clipboard) return 'browser';
   map.clipboard.filterExecCopyPaste('.vyn:PasteSpecial');
   return 'done';
@@ -167,13 +167,13 @@ function leaveToBrowser(): Outcome {
   return 'browser';
 }
 
-function fitColumnWidth(map: Map): Outcome {
+function fitColumnWidth(map: DocumentMap): Outcome {
   send(map, 'vyn .vyn:SetOptimalColumnWidthDirect');
   send(map, 'commandvalues command=.vyn:ViewRowColumnHeaders');
   return 'done';
 }
 
-function toggleTileDebugging(map: Map): Outcome {
+function toggleTileDebugging(map: DocumentMap): Outcome {
   map.docLayer?.tileDebugging.toggle();
   return 'core';
 }
@@ -182,6 +182,6 @@ function isPhoneApp(): boolean {
   return ThisIsAMobileApp;
 }
 
-function isSpreadsheet(map: Map): boolean {
+function isSpreadsheet(map: DocumentMap): boolean {
   return map.docLayer?.docType === 'spreadsheet';
 }

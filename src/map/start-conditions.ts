@@ -1,4 +1,4 @@
-import type { Map } from './map';
+import type { DocumentMap } from './map';
 
 export type StartCondition =
   'doclayerinit' | 'statusindicatorfinish' | 'StyleApply' | 'CharFontName' | 'updatepermission';
@@ -13,7 +13,7 @@ export class StartConditions {
     'updatepermission',
   ]);
 
-  constructor(private readonly map: Map) {
+  constructor(private readonly map: DocumentMap) {
     map.on('doclayerinit', () => this.meet('doclayerinit'));
     map.on('updatepermission', () => this.meet('updatepermission'));
     map.on('updatetoolbarcommandvalues', ({ commandName }) => {

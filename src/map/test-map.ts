@@ -7,7 +7,7 @@ import { fakeFrame, fakeWindows } from '../channel/test-frame';
 import { Turns } from '../channel/turns';
 import { getOpenDialogs } from '../kit/dialog';
 import { Handler } from './handler';
-import { Map } from './map';
+import { DocumentMap } from './map';
 import type { GivenMapOptions } from './options';
 import type { MapParts } from './parts';
 
@@ -29,7 +29,7 @@ export class TestSocket {
   readonly delivery = new Delivery((message) => this.sendMessage(message));
   readonly turns = new Turns((message) => this.sendMessage(message as string));
 
-  constructor(private readonly map: Map) {}
+  constructor(private readonly map: DocumentMap) {}
 
   connected(): boolean {
     return this.socket.readyState === ReadyState.open;
@@ -69,7 +69,7 @@ export class TestSocket {
   }
 }
 
-let last: Map | undefined;
+let last: DocumentMap | undefined;
 
 /** A map on a page of its own, without a document. */
 export function createTestMap(options: GivenMapOptions = {}, parts: Partial<MapParts> = {}) {
@@ -92,11 +92,11 @@ export function createTestMap(options: GivenMapOptions = {}, parts: Partial<MapP
   const field = document.createElement('textarea');
   const progress: string[] = [];
   const overlay = {
-    delayedStart: (_map: Map, label: string) => progress.push(label),
+    delayedStart: (_map: DocumentMap, label: string) => progress.push(label),
     setValue: (percent: number) => progress.push(`${percent}%`),
     end: () => progress.push('end'),
   };
-  const map = new Map('map', options, {
+  const map = new DocumentMap('map', options, {
     TextInput: class {
       onAdd = (): void => document.body.append(field);
       onRemove = (): void => {};

@@ -3,7 +3,7 @@ import { LatLngBounds } from '../base/lat-lng-bounds';
 import type { LatLng } from '../base/geometry';
 import type { Click, MouseMessageType } from '../document/input-forwarding';
 import type { DragPointer } from './draggable';
-import type { Map } from './map';
+import type { DocumentMap } from './map';
 import type { EventTargetOnMap } from './page-events';
 
 /** How far a finger may miss the cell cursor, above and below, as a part of its height. */
@@ -19,7 +19,7 @@ export interface TouchDrag {
 }
 
 /** Finds what is under the finger: a handle of a selected shape, the shape, the cell cursor, or the document. */
-export function dragUnder(map: Map, pointer: PointerEvent): TouchDrag {
+export function dragUnder(map: DocumentMap, pointer: PointerEvent): TouchDrag {
   const shapeDrag = dragShapeUnder(map, pointer);
   if (shapeDrag) return shapeDrag;
   const { docLayer: layer } = map;
@@ -31,7 +31,7 @@ export function dragUnder(map: Map, pointer: PointerEvent): TouchDrag {
 }
 
 /** For a finger on the selected shape or one of its handles. */
-export function dragShapeUnder(map: Map, pointer: PointerEvent): TouchDrag | undefined {
+export function dragShapeUnder(map: DocumentMap, pointer: PointerEvent): TouchDrag | undefined {
   const { docLayer: layer } = map;
   const graphic = layer?.graphicSelection.marker;
   const handle = shapeHandleUnder(map, pointer);
@@ -57,18 +57,18 @@ export function dragShapeUnder(map: Map, pointer: PointerEvent): TouchDrag | und
 }
 
 /** The handle that a finger takes hold of, which it may just miss. */
-export function shapeHandleUnder(map: Map, finger: Finger): EventTargetOnMap | undefined {
+export function shapeHandleUnder(map: DocumentMap, finger: Finger): EventTargetOnMap | undefined {
   const shape = map.docLayer?.graphicSelection.marker;
   return shape?.handles.handleAt(map.latLngToLayerPoint(positionAmongShapes(map, finger)));
 }
 
 /** Shapes in a sheet that runs from right to left lie at negative x. */
-function positionAmongShapes(map: Map, finger: Finger): LatLng {
+function positionAmongShapes(map: DocumentMap, finger: Finger): LatLng {
   const position = map.mouseEventToLatLng(finger);
   return map.docLayer?.isSheetRTL() ? map.negateLatLng(position) : position;
 }
 
-function dragInCore(map: Map): TouchDrag {
+function dragInCore(map: DocumentMap): TouchDrag {
   const post = (type: MouseMessageType, position: LatLng): void => postMouse(map, type, position);
   return {
     start: (at) => post('buttondown', nearCellCursor(map, map.mouseEventToLatLng(at))),
@@ -77,7 +77,7 @@ function dragInCore(map: Map): TouchDrag {
   };
 }
 
-function dragMap(map: Map): TouchDrag {
+function dragMap(map: DocumentMap): TouchDrag {
   const { draggable } = map.dragging;
   return {
     start: (at) => {
@@ -95,7 +95,7 @@ function dragMap(map: Map): TouchDrag {
 }
 
 /** Goes past the drag helper's threshold at once, since the finger has moved enough, and loses none of its way. */
-export function startMapDrag(map: Map, pointer: PointerEvent): void {
+export function startMapDrag(map: DocumentMap, pointer: PointerEvent): void {
   const { draggable } = map.dragging;
   draggable.onDown(asMouse('mousedown', pointer));
   const { clientX, clientY } = pointer;
@@ -104,7 +104,7 @@ export function startMapDrag(map: Map, pointer: PointerEvent): void {
   draggable.startPos = map.getMapPanePos();
 }
 
-export function postMouse(map: Map, type: MouseMessageType, position: LatLng, click?: Click): void {
+export function postMouse(map: DocumentMap, type: MouseMessageType, position: LatLng, click?: Click): void {
   const layer = map.docLayer!;
   layer.inputForwarding.postMouse(type, layer.latLngToTwips(position), click);
 }
@@ -115,7 +115,7 @@ export function asMouse(type: string, { clientX, clientY, target }: PointerEvent
 }
 
 /** The finger has moved a little before a drag begins; a near miss still grips the cell cursor. */
-function nearCellCursor(map: Map, position: LatLng): LatLng {
+function nearCellCursor(map: DocumentMap, position: LatLng): LatLng {
   const cell = map.docLayer?.sheets?.cells.cursor.bounds;
   if (!cell || cell.contains(position)) return position;
   const margin = (cell.north - cell.south) * cellMargin;

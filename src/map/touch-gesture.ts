@@ -4,7 +4,7 @@ import type { DocumentLayer } from '../document/document-layer';
 import { Handler } from './handler';
 import { VYNKey, VYNModifier } from '../channel/key-codes';
 import { KineticScroll } from './kinetic-scroll';
-import type { Map } from './map';
+import type { DocumentMap } from './map';
 import { QOButtons } from './mouse-handler';
 import { PinchZoom } from './pinch-zoom';
 import type { Click } from '../document/input-forwarding';
@@ -24,7 +24,7 @@ export class TouchGesture extends Handler {
   private drag: TouchDrag | undefined;
   private pressTimer: ReturnType<typeof setTimeout> | undefined;
 
-  constructor(map: Map) {
+  constructor(map: DocumentMap) {
     super(map);
     // From now on only we drag the map, and its container's mouse events are none of ours.
     map.dragging.disable();

@@ -2,7 +2,7 @@ import { describe, expect, test, vi } from 'vitest';
 import { Point } from '../base/geometry';
 import { LatLngBounds } from '../base/lat-lng-bounds';
 import type { MapEvents } from './events';
-import type { Map } from './map';
+import type { DocumentMap } from './map';
 import { giveLayer } from '../channel/test-layer';
 import { createTestMap } from './test-map';
 import '../../page/styles/map.css';
@@ -17,12 +17,12 @@ function openView(width = 2000, height = 3000, corner = [0, 0]) {
   return map;
 }
 
-const cornerOf = (map: Map): number[] => {
+const cornerOf = (map: DocumentMap): number[] => {
   const { x, y } = map.getTopLeftPoint();
   return [x, y];
 };
 
-function record(map: Map, ...types: (keyof MapEvents)[]): string[] {
+function record(map: DocumentMap, ...types: (keyof MapEvents)[]): string[] {
   const fired: string[] = [];
   for (const type of types) map.on(type, () => fired.push(type));
   return fired;
@@ -140,8 +140,8 @@ describe('zoom', () => {
   });
 
   test.each([
-    ['in at the highest', 18, (map: Map) => map.zoomIn()],
-    ['out at the lowest', 1, (map: Map) => map.zoomOut()],
+    ['in at the highest', 18, (map: DocumentMap) => map.zoomIn()],
+    ['out at the lowest', 1, (map: DocumentMap) => map.zoomOut()],
   ])('zooming %s level leaves the view where it is, and sets it all the same', (_name, zoom, change) => {
     const map = openView(100_000, 100_000);
     map.setView(map.unproject([4000, 4000]), zoom);

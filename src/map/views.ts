@@ -1,5 +1,5 @@
 import { toHexColour } from '../base/view-colours';
-import type { Map } from './map';
+import type { DocumentMap } from './map';
 
 /** One open view of the document, as the core lists it. A user may have several. */
 export interface ViewInfo {
@@ -20,7 +20,7 @@ export class Views {
   /** Those with a picture of their user, by the user's name. */
   readonly byUserName: Record<string, ViewInfo> = Object.create(null);
 
-  constructor(private readonly map: Map) {}
+  constructor(private readonly map: DocumentMap) {}
 
   add(info: ViewInfo): void {
     const { id, userid, username, userextrainfo, color, readonly } = info;

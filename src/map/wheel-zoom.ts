@@ -1,5 +1,5 @@
 import type { LatLng } from '../base/geometry';
-import type { Map } from './map';
+import type { DocumentMap } from './map';
 
 /**
  * Zooms by whole levels, smoothly. Steps that follow each other closely join one animation: each moves its target on
@@ -15,7 +15,7 @@ export class WheelZoom {
   private frame = 0;
 
   constructor(
-    private readonly map: Map,
+    private readonly map: DocumentMap,
     signal: AbortSignal,
   ) {
     signal.addEventListener('abort', () => cancelAnimationFrame(this.frame));

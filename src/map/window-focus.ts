@@ -1,6 +1,6 @@
 import { isControlFocused } from './control-focus';
 import type { FocusableDialog } from './events';
-import type { Map } from './map';
+import type { DocumentMap } from './map';
 
 /** Which window has the keyboard: the document, or one of those that the core paints. */
 export class WindowFocus {
@@ -12,7 +12,7 @@ export class WindowFocus {
   isSearching = false;
 
   constructor(
-    private readonly map: Map,
+    private readonly map: DocumentMap,
     signal: AbortSignal,
   ) {
     map.on('editorgotfocus', () => this.toEditor());

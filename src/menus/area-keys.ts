@@ -1,5 +1,5 @@
 import { tabStopsIn } from '../kit/tab-stops';
-import type { Map as DocumentMap } from '../map/map';
+import type { DocumentMap } from '../map/map';
 
 /** In the order of the page, beginning with the document and the dialog that may be open beside it. */
 const areas = [

@@ -1,5 +1,5 @@
 import type { DocumentType } from '../document/document-layer';
-import type { Map as DocumentMap } from '../map/map';
+import type { DocumentMap } from '../map/map';
 
 const logoClasses: Record<DocumentType, string> = {
   text: 'prosel-icon-img',

@@ -1,5 +1,5 @@
 import { decodeOrKeep } from '../base/safe-decode';
-import type { Map as DocumentMap } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import { isLooking } from '../map/rest-while-away';
 import { allowedViewModeActions } from './menus';
 import { slideCommands } from '../slides/slide-commands';

@@ -1,4 +1,4 @@
-import type { Map as DocumentMap } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import { isActionAvailable } from '../frame/page-actions';
 import type { MenuDefinition } from './menu-definition';
 

@@ -1,5 +1,5 @@
 import { pageLanguage } from '../base/translation';
-import type { Map as DocumentMap } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import { isVisible } from './entry-visibility';
 import type { MenuDefinition } from './menu-definition';
 import { nameKeys, shortcuts } from './menu-shortcuts';

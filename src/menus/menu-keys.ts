@@ -1,5 +1,5 @@
 import { isMac } from '../map/browser-keys';
-import type { Map as DocumentMap } from '../map/map';
+import type { DocumentMap } from '../map/map';
 
 /** The menus, or what stands in their place. */
 interface Target {

@@ -4,7 +4,7 @@ import { throttle } from '../base/throttle';
 import { createMenuBar, type MenuBar } from '../kit/menu-bar';
 import { runWithoutPopups } from '../kit/popup';
 import type { MapEvents } from '../map/events';
-import type { Map as DocumentMap } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import { runAction, type ActionItem } from '../frame/page-actions';
 import { showDocumentLogo } from './document-logo';
 import { showStates } from './entry-states';

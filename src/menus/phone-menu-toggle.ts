@@ -1,7 +1,7 @@
 import { pressOpener } from '../dialogs/phone/opener';
 import { createIcon } from '../kit/icon';
 import { enableTooltip } from '../kit/tooltip';
-import type { Map as DocumentMap } from '../map/map';
+import type { DocumentMap } from '../map/map';
 
 let isListening = false;
 

@@ -1,5 +1,5 @@
 import type { WidgetNode } from '../dialogs/nodes';
-import type { Map as DocumentMap } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import { isVisible } from './entry-visibility';
 import type { MenuDefinition } from './menu-definition';
 import { allowedReadonlyMenus } from './menus';

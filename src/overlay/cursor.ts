@@ -1,5 +1,5 @@
 import { Bounds, type Point } from '../base/geometry';
-import type { Map as DocumentMap } from '../map/map';
+import type { DocumentMap } from '../map/map';
 
 export interface CursorOptions {
   zIndex?: number;

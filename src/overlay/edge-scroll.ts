@@ -1,6 +1,6 @@
 import { Point } from '../base/geometry';
 import type { DragInput } from '../map/draggable';
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import type { Marker } from './marker';
 
 /** Scrolls the document when a handle is dragged near an edge of the view, and keeps the handle under the pointer. */
@@ -13,7 +13,7 @@ export class EdgeScroll {
   private layerPoint = new Point(0, 0);
 
   constructor(
-    private readonly map: Map,
+    private readonly map: DocumentMap,
     signal: AbortSignal,
   ) {
     map.on('move', () => this.stayUnderPointer(), signal);

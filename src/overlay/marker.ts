@@ -3,7 +3,7 @@ import { EventHub } from '../base/event-hub';
 import type { LatLng } from '../base/geometry';
 import type { DragRecord } from '../map/draggable';
 import type { MapEvents } from '../map/events';
-import type { Map as DocumentMap } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import type { EventTargetOnMap, RoutedType } from '../map/page-events';
 import type { Layer } from '../map/parts';
 import { MarkerDrag } from './marker-drag';

@@ -1,5 +1,5 @@
 import { Point, type LatLng } from '../base/geometry';
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 
 /** Which way from a corner its cell lies; with both 0, the place itself decides. */
 export type Inward = readonly [x: -1 | 0 | 1, y: -1 | 0 | 1];
@@ -8,7 +8,7 @@ export type Inward = readonly [x: -1 | 0 | 1, y: -1 | 0 | 1];
  * Where an element of the map pane must be to stand at a place of the document. The pane moves with the document, but
  * frozen rows and columns do not. Undefined for what has scrolled under them.
  */
-export function placeInPane(map: Map, position: LatLng, inward: Inward = [0, 0]): Point | undefined {
+export function placeInPane(map: DocumentMap, position: LatLng, inward: Inward = [0, 0]): Point | undefined {
   const layerPoint = map.latLngToLayerPoint(position);
   const { docLayer: layer } = map;
   if (layer?.docType !== 'spreadsheet') return layerPoint;
@@ -26,7 +26,7 @@ export function placeInPane(map: Map, position: LatLng, inward: Inward = [0, 0])
 }
 
 /** The way back, for an element that was dragged. */
-export function positionInPane(map: Map, place: Point): LatLng {
+export function positionInPane(map: DocumentMap, place: Point): LatLng {
   if (map.docLayer?.docType !== 'spreadsheet') return map.layerPointToLatLng(place);
   const inContainer = map.layerPointToContainerPointIgnoreSplits(place);
   return map.layerPointToLatLng(map.containerPointToLayerPoint(inContainer));

@@ -1,8 +1,8 @@
 import { LatLngBounds } from '../base/lat-lng-bounds';
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 
 /** Where one writes: at the caret, in a cell or a shape. With none of them, in what is in sight. */
-export function placeOfUser(map: Map): LatLngBounds {
+export function placeOfUser(map: DocumentMap): LatLngBounds {
   const { docLayer: layer, isCursorVisible } = map;
   const caret = layer?.sheets && !isCursorVisible ? undefined : layer?.ownCaret.bounds;
   if (caret) return caret;

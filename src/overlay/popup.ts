@@ -1,5 +1,5 @@
 import type { LatLng } from '../base/geometry';
-import type { Map as DocumentMap } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import type { Layer } from '../map/parts';
 import { placeInPane } from './pane-place';
 

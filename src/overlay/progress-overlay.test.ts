@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import { ProgressOverlay } from './progress-overlay';
 
 const container = document.createElement('div');
-const map = { options: { documentContainer: container } } as unknown as Map;
+const map = { options: { documentContainer: container } } as unknown as DocumentMap;
 const overlay = new ProgressOverlay(150, 25);
 
 /** Nothing, the spinner alone, or the spinner with the bar. */

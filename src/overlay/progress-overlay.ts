@@ -1,5 +1,5 @@
 import { productName } from '../base/product-name';
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 
 const stepMs = 500;
 
@@ -38,7 +38,7 @@ export class ProgressOverlay {
     this.element.addEventListener('wheel', (event) => event.stopPropagation(), { passive: true });
   }
 
-  delayedStart(map: Map, label: string, { hasBar = false }: BusyOptions = {}): void {
+  delayedStart(map: DocumentMap, label: string, { hasBar = false }: BusyOptions = {}): void {
     this.label.textContent = label;
     this.showBar(false);
     this.setValue(0);

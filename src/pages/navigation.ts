@@ -1,12 +1,12 @@
 import { Point, type Rectangle } from '../base/geometry';
 import { isAnyInputFocused } from '../document/input-focus';
 import { isAtSmallSlides } from '../map/control-focus';
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 
 type Step = 'prev' | 'next' | number;
 
 declare module '../map/map' {
-  interface Map {
+  interface DocumentMap {
     /** Goes to another page of a text. */
     goToPage(page: Step): void;
     /**
@@ -19,7 +19,7 @@ declare module '../map/map' {
 
 /** Put on the map by the start-up. */
 export const navigationFeatures = {
-  goToPage(this: Map, page: Step): void {
+  goToPage(this: DocumentMap, page: Step): void {
     const pages = this.docLayer?.pages;
     if (!pages) return;
     const target = stepTo(page, pages.currentPage, pages.pageCount) ?? pages.currentPage;
@@ -29,7 +29,7 @@ export const navigationFeatures = {
     else app.socket?.sendMessage(`setpage page=${target}`);
   },
 
-  setPart(this: Map, part: Step, { isFromCore = false } = {}): void {
+  setPart(this: DocumentMap, part: Step, { isFromCore = false } = {}): void {
     const layer = this.docLayer;
     const target = layer && stepTo(part, layer.selectedPart, layer.partCount);
     if (target === undefined) return;
@@ -59,7 +59,7 @@ function stepTo(step: Step, current: number, count: number): number | undefined 
 }
 
 /** Readers have no caret that the view would follow. The end of the page before stays in sight. */
-function scrollToPage(map: Map, [x, y]: Rectangle): void {
+function scrollToPage(map: DocumentMap, [x, y]: Rectangle): void {
   const top = map.docLayer?.twipsToLatLng(new Point(x, y));
   if (top) map.scrollTop(map.project(top).y - map.getSize().y / 4, { update: true });
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import { openTestSheet, statusOf as sheetStatusOf } from '../sheet/test-sheet';
 import { navigationFeatures } from './navigation';
 import { partFeatures } from './operations';
@@ -7,7 +7,7 @@ import { openTestSlides, statusOf } from '../slides/test-slides';
 
 const isAboutParts = (message: string): boolean => /^(vyn|setclientpart|selectclientpart)/.test(message);
 
-test.each<[string, number, (map: Map) => void, string[], { parts: number; shown: number }]>([
+test.each<[string, number, (map: DocumentMap) => void, string[], { parts: number; shown: number }]>([
   ['adds one', 1, (map) => map.insertPage(), ['vyn .vyn:InsertPage', '2'], { parts: 4, shown: 2 }],
   [
     'adds one and shows another',

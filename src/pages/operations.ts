@@ -1,10 +1,10 @@
 import type { DocumentType } from '../document/document-layer';
 import type { CommandArguments } from '../map/command-sender';
-import type { Map as DocumentMap } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import { askForHiddenSheets } from './hidden-sheets';
 
 declare module '../map/map' {
-  interface Map {
+  interface DocumentMap {
     getNumberOfParts(): number;
     getNumberOfVisibleParts(): number;
     /** Null until there is a document. */

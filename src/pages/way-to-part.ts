@@ -1,7 +1,7 @@
 import { isAnswered, untilAnswered, untilNewsIsHere } from '../channel/answers';
 import { kindOf } from '../channel/message-kinds';
 import type { OutgoingMessage } from '../channel/transport';
-import type { Map as DocumentMap } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import { findPart, isSameList, type PartNames } from './find-part';
 
 /** What the user sees of the slides or sheets. */

@@ -1,4 +1,4 @@
-import type { Map as DocumentMap } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import type { SheetLayer } from './sheet-layer';
 import { SheetPanes } from './split-panes';
 

@@ -1,5 +1,5 @@
 import { isTaken } from '../document/told-view';
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import {
   geometryCommand,
   SheetGeometry,
@@ -34,7 +34,7 @@ export class SheetGeometryUpdates {
   private lastReply = '';
 
   constructor(
-    private readonly map: Map,
+    private readonly map: DocumentMap,
     private readonly layer: SheetLayer,
   ) {
     const { signal } = layer.ended;

@@ -11,7 +11,7 @@ import type { DocumentLayerOptions } from '../document/document-layer';
 import { readInvalidArea } from '../document/invalid-area';
 import { readSetPart } from '../document/part-message';
 import { isAnyDialogActive } from '../kit/dialog';
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import { messageToGoToCell } from '../typing/lost-connection/cell-steps';
 import { WayToPart } from '../pages/way-to-part';
 import { SheetCells } from './cells/sheet-cells';
@@ -81,7 +81,7 @@ export class SheetLayer extends CanvasTileLayer {
     super({ sheetGeometryDataEnabled: true, printTwipsMsgsEnabled: true, ...options });
   }
 
-  override onAdd(map: Map): void {
+  override onAdd(map: DocumentMap): void {
     this.map = map;
     map.isCursorVisible = false;
     this.sections = new SheetSections(this);

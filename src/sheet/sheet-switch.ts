@@ -1,5 +1,5 @@
 import type { LatLng } from '../base/geometry';
-import type { Map as DocumentMap } from '../map/map';
+import type { DocumentMap } from '../map/map';
 
 /** Shows a sheet that the user comes back to as it was left, instead of going to its cell cursor. */
 export class SheetSwitchViewRestore {

@@ -1,5 +1,5 @@
 import { openTestDocument } from '../document/test-document';
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import type { TestSocket } from '../map/test-map';
 import { partFeatures } from '../pages/operations';
 import type { SheetGeometryReply } from './geometry/sheet-geometry';
@@ -7,7 +7,7 @@ import { geometryReply } from './geometry/test-geometry';
 import { SheetLayer } from './sheet-layer';
 
 export interface TestSheet {
-  map: Map;
+  map: DocumentMap;
   socket: TestSocket;
   layer: SheetLayer;
   /** Messages from the core, in their order. */

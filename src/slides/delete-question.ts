@@ -1,5 +1,5 @@
 import { askToConfirm } from '../kit/confirm';
-import type { Map as DocumentMap } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import { findPart } from '../pages/find-part';
 
 /** Deletes the selected slides, or pages of a drawing, if the user agrees. */

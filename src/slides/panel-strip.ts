@@ -1,4 +1,4 @@
-import type { Map as DocumentMap } from '../map/map';
+import type { DocumentMap } from '../map/map';
 
 /**
  * The panel of phones that are held upright covers the small slides. While it is open, they are in its header: one sees

@@ -1,4 +1,4 @@
-import type { Map as DocumentMap } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import { PreviewQueue } from './preview-queue';
 
 interface Size {
@@ -17,7 +17,7 @@ export interface PartPreview {
 }
 
 declare module '../map/map' {
-  interface Map {
+  interface DocumentMap {
     /** Asks for the picture of a slide, to fit into a box of CSS pixels, and tells how large it will be. */
     getPreview(id: string, part: number, maxWidth: number, maxHeight: number): Size | undefined;
     /** Whether somebody sees the small picture of a slide. When its turn has come, near is enough. */

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import { arrive } from '../pages/test-way';
 import { Selecting } from './selected-slides';
 import { openTestSlides, statusOf } from './test-slides';
@@ -92,7 +92,7 @@ test('who scrolls through all slides stays there, whichever slide the core works
 });
 
 /** What the user does with slides a, b and c while b is shown, and what the core tells until it has heard of it. */
-test.each<[string, (map: Map) => void, string[], string[]]>([
+test.each<[string, (map: DocumentMap) => void, string[], string[]]>([
   ['another one', (map) => map.setPart(2), [statusOf(2, 'xabc')], ['setclientpart part=3']],
   ['the one that was shown', (map) => map.setPart(1), [statusOf(2, 'xabc')], ['setclientpart part=2']],
   ['one that has moved', (map) => map.setPart(0), [statusOf(0, 'bca')], ['setclientpart part=2']],
@@ -131,9 +131,9 @@ test.each<[string, (map: Map) => void, string[], string[]]>([
 });
 
 const stay = (): void => {};
-const makeSlide = (map: Map): void => map.insertPage();
+const makeSlide = (map: DocumentMap): void => map.insertPage();
 
-test.each<[string, (map: Map) => void, string, number, string[]]>([
+test.each<[string, (map: DocumentMap) => void, string, number, string[]]>([
   ['that knows the page', stay, statusOf(2, 'xabc'), 2, []],
   ['that has forgotten it', stay, statusOf(0, 'xabc'), 2, ['setclientpart part=2']],
   ['that has told nothing new', (map) => map.setPart(0), statusOf(1), 0, ['setclientpart part=0']],

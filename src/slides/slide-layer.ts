@@ -2,7 +2,7 @@ import type { CommentRecord } from '../comments/records';
 import { CanvasTileLayer } from '../document/canvas-tile-layer';
 import { readInvalidArea } from '../document/invalid-area';
 import { readSetPart } from '../document/part-message';
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import { WayToPart } from '../pages/way-to-part';
 import { showSlidesInPanel } from './panel-strip';
 import { SlideScrolling } from './slide-scrolling';
@@ -26,7 +26,7 @@ export class SlideLayer extends CanvasTileLayer {
   /** The next status counts even if it is as before. Until then, the numbers of slides may be others for the core. */
   isPartListOutdated = false;
 
-  override onAdd(map: Map): void {
+  override onAdd(map: DocumentMap): void {
     app.file.fileBasedView = app.file.readOnly;
     app.file.partBasedView = !app.file.readOnly;
     // First, since the document has the room that the strip leaves.

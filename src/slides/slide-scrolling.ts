@@ -1,6 +1,6 @@
 import { partStride } from '../canvas/stacked-parts';
 import type { CanvasTileLayer } from '../document/canvas-tile-layer';
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 
 /** So much of the view is new after a step. */
 const stepOfView = 0.75;
@@ -8,7 +8,7 @@ const stepOfView = 0.75;
 /** Moves the view from slide to slide where all of them lie below each other. */
 export class SlideScrolling {
   constructor(
-    private readonly map: Map,
+    private readonly map: DocumentMap,
     private readonly layer: CanvasTileLayer,
   ) {}
 

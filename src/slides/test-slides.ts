@@ -1,6 +1,6 @@
 import { openTestDocument } from '../document/test-document';
 import type { MapEvents } from '../map/events';
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import type { TestSocket } from '../map/test-map';
 import { navigationFeatures } from '../pages/navigation';
 import { partFeatures } from '../pages/operations';
@@ -9,7 +9,7 @@ import { previewFeatures } from './previews';
 import { SlideLayer } from './slide-layer';
 
 export interface TestSlides {
-  map: Map;
+  map: DocumentMap;
   layer: SlideLayer;
   socket: TestSocket;
   /** What the map told of the slides. */

@@ -1,4 +1,4 @@
-import type { Map as DocumentMap } from '../map/map';
+import type { DocumentMap } from '../map/map';
 
 /** What mouse and keyboard did in the document, in its order. */
 export interface EarlyInput {

@@ -7,7 +7,7 @@ import { isSocket } from '../channel/transport';
 import type { DocumentType } from '../document/document-layer';
 import type { EarlyRequest } from '../document/view-messages';
 import type { Permission } from '../frame/permissions';
-import type { Map as DocumentMap } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import { headerSizes } from '../sheet/headers/header-sizes';
 import { keepEarlyInput } from './early-input';
 import { findRoom } from './early-room';

@@ -5,7 +5,7 @@ import { restrictionFeatures } from '../frame/restrictions';
 import { dialogFeatures } from '../host/dialogs';
 import { documentActionFeatures } from '../host/document-actions';
 import { signingFeatures } from '../host/signing/map-features';
-import { Map } from '../map/map';
+import { DocumentMap } from '../map/map';
 import { navigationFeatures } from '../pages/navigation';
 import { partFeatures } from '../pages/operations';
 import { partSelectionFeatures } from '../slides/selected-slides';
@@ -15,7 +15,7 @@ import { searchFeatures } from '../document/search';
 /** Operations of the map that live in the folders of their features, each typed where it stands. */
 export function addMapFeatures(): void {
   Object.assign(
-    Map.prototype,
+    DocumentMap.prototype,
     permissionFeatures,
     restrictionFeatures,
     dialogFeatures,

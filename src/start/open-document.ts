@@ -2,7 +2,7 @@ import { isSocket } from '../channel/transport';
 import { UIManager } from '../frame/ui-manager';
 import { showAlert } from '../kit/alert';
 import { followVersions } from '../host/about-versions';
-import { Map } from '../map/map';
+import { DocumentMap } from '../map/map';
 import { restWhileAway } from '../map/rest-while-away';
 import { Cursor } from '../overlay/cursor';
 import { followFormFields } from '../text/form-field';
@@ -20,7 +20,7 @@ export function openDocument(): void {
   const problems = ThisIsAMobileApp ? [] : findProblems(docURL);
 
   const permission = askedPermission();
-  const map = new Map(
+  const map = new DocumentMap(
     'map',
     {
       server: host,
@@ -49,7 +49,7 @@ export function openDocument(): void {
   map.uiManager.initializeBasicUI();
   replaceEarlyPicture(map);
   handOverEarlyInput(map);
-  Map.THIS = map;
+  DocumentMap.THIS = map;
 
   const earlyTransport = isSocket(socket) ? undefined : socket;
   if (problems.length === 0) map.loadDocument(earlyTransport);

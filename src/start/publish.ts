@@ -4,7 +4,7 @@ import { buildErrorMessages } from '../base/error-messages';
 import { Bounds, Point, Transformation } from '../base/geometry';
 import { Log } from '../base/message-log';
 import { Socket } from '../channel/socket';
-import { Map } from '../map/map';
+import { DocumentMap } from '../map/map';
 import { DimensionOutlines } from '../sheet/geometry/dimension-outlines';
 import { SheetDimension } from '../sheet/geometry/sheet-dimension';
 import { SheetGeometry } from '../sheet/geometry/sheet-geometry';
@@ -12,13 +12,13 @@ import { SheetSwitchViewRestore } from '../sheet/sheet-switch';
 
 /**
  * Sets the application's names on the global object, for page scripts, embedding pages and the phone app. Texts are
- * translated here or when one needs them, so the translations must be in force. The browser's own `Map` stays
- * untouched: ours is in `mivo`.
+ * translated here or when one needs them, so the translations must be in force. Others know our
+ * map as `mivo.Map`.
  */
 export function publishGlobals(): void {
   const geometry = { Point, Bounds, Transformation, point: Point.toPoint, bounds: Bounds.toBounds };
   const sheets = { SheetGeometry, SheetDimension, DimensionOutlines, SheetSwitchViewRestore };
-  globalThis.mivo = { Map, Socket, Log, ...geometry, ...sheets };
+  globalThis.mivo = { Map: DocumentMap, Socket, Log, ...geometry, ...sheets };
   globalThis.errorMessages = buildErrorMessages();
   // To translate some hundred texts takes a while, and the first ones are needed when one sees the document.
   let labels: CommandLabels | undefined;

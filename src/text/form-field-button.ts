@@ -1,6 +1,6 @@
 import { Bounds, Point, readRectangles } from '../base/geometry';
 import { imageAddress } from '../base/resource-address';
-import type { Map as DocumentMap } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import type { Layer } from '../map/parts';
 import { FormFieldList } from './form-field-list';
 

@@ -1,4 +1,4 @@
-import type { Map as DocumentMap } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import type { FormField } from './form-field-button';
 
 /** From the list to the edge of the view, in CSS pixels. */

@@ -1,5 +1,5 @@
 import type { MapEvents } from '../map/events';
-import type { Map as DocumentMap } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import { FormFieldButton } from './form-field-button';
 
 /** Shows which values a field of a form takes, while the caret is in it. */

@@ -1,6 +1,6 @@
 import { Point } from '../base/geometry';
 import type { LatLngBounds } from '../base/lat-lng-bounds';
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import { Marker } from '../overlay/marker';
 
 /** On a touch screen one drags the caret with it. */
@@ -12,7 +12,7 @@ export class CaretHandle extends Marker {
     this.on('dragend', () => this.moveCaret());
   }
 
-  showBelow(caret: LatLngBounds, map: Map): void {
+  showBelow(caret: LatLngBounds, map: DocumentMap): void {
     const top = map.docLayer!.latLngToTwips(caret.getNorthWest());
     const bottom = map.docLayer!.latLngToTwips(caret.getSouthWest());
     this.caretHeightTwips = bottom.y - top.y;

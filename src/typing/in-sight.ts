@@ -1,9 +1,9 @@
 import type { LatLngBounds } from '../base/lat-lng-bounds';
 import { Point } from '../base/geometry';
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 
 /** Where the top left corner of the caret is in the map's element, or the nearest point to it that is in sight. */
-export function nearestInSight(map: Map, caret: LatLngBounds): Point {
+export function nearestInSight(map: DocumentMap, caret: LatLngBounds): Point {
   const { x, y } = map.latLngToContainerPoint(caret.getNorthWest());
   const height = map.latLngToContainerPoint(caret.getSouthWest()).y - y;
   const size = map.getSize();

@@ -1,5 +1,5 @@
 import { isAnyDialogActive } from '../kit/dialog';
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 
 type Device = 'iPhone' | 'Chromebook' | 'phone' | 'other';
 
@@ -12,7 +12,7 @@ export class KeyboardFocus {
   accepts = false;
 
   constructor(
-    private readonly map: Map,
+    private readonly map: DocumentMap,
     private readonly field: HTMLTextAreaElement,
   ) {}
 

@@ -1,11 +1,11 @@
 import { VYNKey, VYNModifier } from '../channel/key-codes';
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import { releasedKeys } from './typed-keys';
 import { traceStep } from './typing-trace';
 
 /** Tells the core what was typed. Every message is for the window that has the keyboard at that moment. */
 export class TypedMessages {
-  constructor(private readonly map: Map) {}
+  constructor(private readonly map: DocumentMap) {}
 
   /** Text without line breaks. */
   text(text: string): void {

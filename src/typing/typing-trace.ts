@@ -1,5 +1,5 @@
 import { Log } from '../base/message-log';
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 
 const types = [
   ...['copy', 'cut', 'select', 'keydown', 'keypress', 'keyup', 'beforeinput', 'textInput', 'textinput'],
@@ -7,7 +7,7 @@ const types = [
 ];
 
 /** Every keyboard and input method reports typing its own way. While somebody debugs, the log keeps what came. */
-export function traceTyping(map: Map, field: HTMLElement, signal: AbortSignal): void {
+export function traceTyping(map: DocumentMap, field: HTMLElement, signal: AbortSignal): void {
   const trace = (event: Event): void => {
     if (Log.isRecording && !map.uiManager.isUIBlocked()) traceStep(map, event.type, describe(event));
   };
@@ -15,7 +15,7 @@ export function traceTyping(map: Map, field: HTMLElement, signal: AbortSignal): 
 }
 
 /** What is typed into a window of the core may be a password, so the log only hears that something was. */
-export function traceStep(map: Map, step: string, details: object = {}): void {
+export function traceStep(map: DocumentMap, step: string, details: object = {}): void {
   if (!Log.isRecording) return;
   Log.log(`${step} ${map.editorHasFocus() ? JSON.stringify(details) : ''}`, 'INPUT');
 }

@@ -1,4 +1,4 @@
-import type { Map } from '../map/map';
+import type { DocumentMap } from '../map/map';
 import type { GuardedField } from './guarded-field';
 import { countCharacters, differenceBetween, type Deletion } from './text-difference';
 import type { TypedMessages } from './typed-messages';
@@ -26,7 +26,7 @@ export class Typing {
   private isEmptying = false;
 
   constructor(
-    private readonly map: Map,
+    private readonly map: DocumentMap,
     private readonly field: GuardedField,
     private readonly messages: TypedMessages,
   ) {}

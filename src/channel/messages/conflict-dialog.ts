@@ -1,5 +1,5 @@
 import { closeAllDialogs, openDialog } from '../../kit/dialog';
-import type { Map } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import type { Socket } from '../socket';
 
 /** Somebody changed the file in its storage while this session has changes of its own. */
@@ -40,7 +40,7 @@ export function nameOfCopy(fileName: string): string {
   return `${fileName.slice(0, end)}_new${fileName.slice(end)}`;
 }
 
-function saveToNewFile(map: Map): void {
+function saveToNewFile(map: DocumentMap): void {
   const { BaseFileName } = map.wopi;
   if (BaseFileName) map.saveAs(nameOfCopy(BaseFileName));
 }

@@ -1,5 +1,5 @@
 import { openDialog } from '../../kit/dialog';
-import type { Map } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import type { Socket } from '../socket';
 
 /** The server has put the document away: a click on the overlay, or closing it in any way, brings it back. */
@@ -23,7 +23,7 @@ export function suspendDocument({ map }: Socket, text: string): void {
   map.textInput.hideCursor();
 }
 
-function resumeDocument(map: Map): void {
+function resumeDocument(map: DocumentMap): void {
   if (!map.connection.documentIdle) return;
   map.connection.documentIdle = false;
   map.isCursorVisible = true;

@@ -1,8 +1,8 @@
 import { openDialog } from '../../kit/dialog';
-import type { Map } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 
 /** `type` is "to-view", "to-modify" or, after a failed attempt, "wrong". */
-export function askPassword(map: Map, type: string | undefined): void {
+export function askPassword(map: DocumentMap, type: string | undefined): void {
   const onCancel = (): void => {
     if (type === 'to-modify') load(map, '');
     else {
@@ -31,7 +31,7 @@ export function askPassword(map: Map, type: string | undefined): void {
   dialog.element.addEventListener('cancel', onCancel);
 }
 
-function load(map: Map, password: string): void {
+function load(map: DocumentMap, password: string): void {
   map.docPassword = password;
   map.loadDocument();
 }

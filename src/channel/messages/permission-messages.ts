@@ -1,4 +1,4 @@
-import type { Map } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import type { MapOptions } from '../../map/options';
 import { parseRecord } from '../json-payload';
 import type { MessageHandler } from './message-handler';
@@ -25,7 +25,7 @@ export const onFileMode: MessageHandler = ({ map }, payload) => {
   app.file.editComment = editComment === true;
 };
 
-function applyPermission(map: Map): void {
+function applyPermission(map: DocumentMap): void {
   const { permission } = map.options;
   if (map.docLayer) map.renewPermission(permission);
   else map.fire('permissiontold');

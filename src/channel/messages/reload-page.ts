@@ -1,7 +1,7 @@
-import type { Map } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 
 /** Loads the page anew, with the scripts that belong to the server we now talk to. */
-export function reloadPage({ options }: Map): void {
+export function reloadPage({ options }: DocumentMap): void {
   const access = Object.entries(options.docParams);
   if (access.length === 0) {
     location.reload();

@@ -1,5 +1,5 @@
 import { limitSize } from '../../base/core-numbers';
-import type { Map } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import { protocolVersion } from '../handshake';
 import { parseRecord } from '../json-payload';
 import type { MessageHandler } from './message-handler';
@@ -27,7 +27,7 @@ export function warnOfOtherProtocol({ map, serverIdentity: { Protocol } }: Socke
 }
 
 /** Another file may well live on another server, and the page stays good for both. */
-function isSameFile({ options }: Map): boolean {
+function isSameFile({ options }: DocumentMap): boolean {
   app.console.assert(
     options.wopiSrc === globalThis.wopiSrc,
     `wopiSrc mismatch!: ${options.wopiSrc} ${globalThis.wopiSrc}`,
@@ -38,7 +38,7 @@ function isSameFile({ options }: Map): boolean {
   return !previousWopiSrc || !wopiSrc || previousWopiSrc === wopiSrc;
 }
 
-function reloadSoon(map: Map): void {
+function reloadSoon(map: DocumentMap): void {
   if (map.wopi.DisableInactiveMessages)
     map.fire('postMessage', { msgId: 'Reloading', args: { Reason: 'Reconnected' } });
   else {
@@ -50,7 +50,7 @@ function reloadSoon(map: Map): void {
   setTimeout(() => reloadWithoutLoss(map), 5000);
 }
 
-function reloadWithoutLoss(map: Map): void {
+function reloadWithoutLoss(map: DocumentMap): void {
   // Loading the page anew would open again what the user has closed meanwhile.
   if (map.connection.ended) return;
   if (map.connection.hasUnsentText) setTimeout(() => reloadWithoutLoss(map), 1000);

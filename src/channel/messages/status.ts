@@ -1,5 +1,5 @@
 import type { DocumentLayer, DocumentType } from '../../document/document-layer';
-import type { Map } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import { commandOf, type MessageHandler } from './message-handler';
 import { retrySoon } from './retry-soon';
 import type { Socket } from '../socket';
@@ -42,7 +42,7 @@ function handleStatus(socket: Socket, textMsg: string, type: string | undefined)
   }
 }
 
-function createDocumentLayer(map: Map, type: string | undefined): DocumentLayer | undefined {
+function createDocumentLayer(map: DocumentMap, type: string | undefined): DocumentLayer | undefined {
   const { layers } = map.parts;
   if (!type || !Object.hasOwn(layers, type)) return undefined;
   const docType = type as DocumentType;
@@ -59,7 +59,7 @@ function createDocumentLayer(map: Map, type: string | undefined): DocumentLayer 
   return layer;
 }
 
-function completeReconnection(map: Map): void {
+function completeReconnection(map: DocumentMap): void {
   map.connection.reconnecting = false;
   map.docLayer?.toldView.forget();
   map.docLayer?.requestNewTiles();

@@ -3,7 +3,7 @@ import { buildErrorMessages } from '../../base/error-messages';
 import { EventHub } from '../../base/event-hub';
 import { getOpenDialogs } from '../../kit/dialog';
 import type { MapEvents } from '../../map/events';
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import { ConnectionState } from '../connection-state';
 import { dispatch } from '../dispatcher';
 import type { IncomingMessage } from '../incoming-message';

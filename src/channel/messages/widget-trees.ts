@@ -1,5 +1,5 @@
 import type { WidgetChange, WidgetNode } from '../../dialogs/nodes';
-import type { Map } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import type { IncomingMessage } from '../incoming-message';
 import type { MessageHandler } from './message-handler';
 
@@ -22,7 +22,7 @@ export const onWidgetTree: MessageHandler = ({ map }, payload, { callback }) => 
 };
 
 /** Whether the tree only changes something that is already shown. */
-function fireChange(map: Map, data: WidgetChange): boolean {
+function fireChange(map: DocumentMap, data: WidgetChange): boolean {
   if (data.action === 'update') map.fire('wiredialogupdate', { data });
   else if (data.action === 'action') map.fire('wiredialogaction', { data });
   else return false;
@@ -37,14 +37,14 @@ function makeTextsFixed(node: WidgetNode): void {
 
 type Callback = IncomingMessage['callback'];
 
-function showOnPhone(map: Map, data: WidgetNode, callback: Callback): void {
+function showOnPhone(map: DocumentMap, data: WidgetNode, callback: Callback): void {
   if (data.type === 'borderwindow') return;
   if (data.enabled || data.type === 'modalpopup' || data.type === 'snackbar')
     map.fire('mobilewizard', { data, callback });
   else map.fire('closemobilewizard', { windowId: data.id ?? '' });
 }
 
-function show(map: Map, data: WidgetNode, callback: Callback): void {
+function show(map: DocumentMap, data: WidgetNode, callback: Callback): void {
   switch (data.jsontype) {
     case 'autofilter':
       map.fire('autofilterdropdown', data);

@@ -1,5 +1,5 @@
 import type { Point } from '../../base/geometry';
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import { readButtons } from '../../map/mouse-handler';
 import { setCanvasSize } from './canvas-size';
 import { requestPaint } from './paint-request';

@@ -1,7 +1,7 @@
 import { Point } from '../../base/geometry';
 import { bars } from '../../kit/toolbar';
 import type { FocusableDialog, MapEvents } from '../../map/events';
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import { dialogState } from '../events';
 import { FormulaInputBar } from './formula-input-bar';
 import { PaintedDialog } from './painted-dialog';

@@ -1,6 +1,6 @@
 import { Point } from '../../base/geometry';
 import { Gestures, type Gesture } from '../../kit/gestures';
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import { setCanvasSize } from './canvas-size';
 import { TextHandleDrag } from './text-handle-drag';
 import { PaintedWindow } from './painted-window';

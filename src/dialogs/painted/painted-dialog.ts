@@ -1,5 +1,5 @@
 import { FramedWindow } from '../../kit/framed-window';
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import { setCanvasSize } from './canvas-size';
 import { FrameGestures } from './frame-gestures';
 import { PaintedWindow } from './painted-window';

@@ -1,4 +1,4 @@
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import { setCanvasSize } from './canvas-size';
 import { ChildWindow } from './child-window';
 import { requestPaint } from './paint-request';

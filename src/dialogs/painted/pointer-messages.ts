@@ -1,4 +1,4 @@
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import { Point } from '../../base/geometry';
 
 type MouseMessageType = 'move' | 'buttondown' | 'buttonup';

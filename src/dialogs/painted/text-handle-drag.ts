@@ -1,4 +1,4 @@
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import { VYNKey, VYNModifier } from '../../channel/key-codes';
 import { limitHandle } from './handle-limits';
 import type { Place, SelectionHandle, TextSelection } from './text-selection';

@@ -1,4 +1,4 @@
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 
 /** The caret in a window that the core paints. It looks like the document's. */
 export class WindowCaret {

@@ -1,6 +1,6 @@
 import { slideIn } from '../../kit/motion';
 import { letPullDown } from '../../kit/pull-down';
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import type { PanelPage } from './panel-page';
 
 /** These trees need all the room there is below the bars, and have looks of their own. */

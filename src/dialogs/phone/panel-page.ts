@@ -1,5 +1,5 @@
 import type { WidgetCallback } from '../../channel/incoming-message';
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import type { BuilderHost } from '../builder';
 import { findById } from '../element-index';
 import { findNode, isOn, type WidgetAction, type WidgetNode } from '../nodes';

@@ -1,5 +1,5 @@
 import type { WidgetCallback } from '../../channel/incoming-message';
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import type { BuilderHost } from '../builder';
 import { isOn, type Flag, type WidgetNode } from '../nodes';
 import { Levels } from './levels';

@@ -2,7 +2,7 @@ import type { WidgetCallback } from '../../channel/incoming-message';
 import { sidebarRequest } from '../../channel/message-kinds';
 import { bars } from '../../kit/toolbar';
 import type { MapEvents } from '../../map/events';
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import { dialogState } from '../events';
 import { isOff, isOn, type WidgetChange, type WidgetNode } from '../nodes';
 import { showSnackbarTree } from '../snackbar-tree';

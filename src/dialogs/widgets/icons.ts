@@ -1,5 +1,5 @@
 import { imageAddress } from '../../base/resource-address';
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 
 const paragraphIcons: Record<string, string> = {
   AlignLeft: 'LeftPara',

@@ -1,4 +1,4 @@
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import type { BuilderHost, BuildWidget } from '../builder';
 import { followCommandState } from '../command-states';
 import type { WidgetNode } from '../nodes';

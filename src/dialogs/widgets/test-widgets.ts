@@ -1,4 +1,4 @@
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import { WidgetBuilder, type BuilderHost } from '../builder';
 import type { WidgetNode } from '../nodes';
 import { openTestMap } from '../test-map';

@@ -1,6 +1,6 @@
 import { borderPresets, setBorderStyle } from '../../dialogs/border-lines';
 import { createCellGrid, type GridCell } from '../../kit/cell-grid';
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import { closePopup } from './grid-popup';
 
 const cellsInRow = 4;

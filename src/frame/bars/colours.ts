@@ -1,7 +1,7 @@
 import { colorPalettePopup } from '../../kit/colour-palette';
 import type { Bar, BarItem } from '../../kit/toolbar';
 import type { WidgetNode } from '../../map/events';
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 
 /** Each kind of document knows its colours by other commands. */
 const slideCommands = { fontcolor: 'Color', backcolor: 'CharBackColor' };

@@ -1,4 +1,4 @@
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 
 /** The hidden fields of the page that open the browser's file chooser. */
 export function setupFileFields(map: DocumentMap): void {

@@ -1,6 +1,6 @@
 import { writeDecimal } from '../../base/translation';
 import { attachSelectBox } from '../../kit/select-box';
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import { selectState } from './select-state';
 
 const sizes = [

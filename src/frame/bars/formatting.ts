@@ -1,9 +1,9 @@
 import type { CommandArguments } from '../../map/command-sender';
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import { createFontBox, createFontSizeBox } from './font-boxes';
 
 declare module '../../map/map' {
-  interface Map {
+  interface DocumentMap {
     /** What the core told of a command, such as the names of all fonts. */
     getToolbarCommandValues(command: string): unknown;
     /** Runs a command, whose prefix ".vyn:" may be left out, for who may edit. */

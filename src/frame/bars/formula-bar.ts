@@ -1,6 +1,6 @@
 import { createBar, type Bar, type BarClick, type BarItem } from '../../kit/toolbar';
 import { keyCodes } from '../../map/browser-keys';
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import type { Control } from '../frame-parts';
 import { leaveByEscape } from './leave-bar';
 

@@ -1,5 +1,5 @@
 import { closeOverlay } from '../../kit/overlay';
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 
 /** Closes what an item of a bar opened; the user goes on in the document. */
 export function closePopup(map: DocumentMap): void {

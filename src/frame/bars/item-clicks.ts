@@ -1,5 +1,5 @@
 import type { BarClick } from '../../kit/toolbar';
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import { mayPageSave } from '../../map/save-and-leave';
 import { runAction } from '../page-actions';
 import { describeColourPanel, isColourItem, applyColour } from './colours';

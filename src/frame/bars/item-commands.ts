@@ -1,5 +1,5 @@
 import type { BarEntry, ItemCommand } from '../../kit/toolbar';
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 
 /** From what an item runs to the core's command, and back from a command to the item that shows its state. */
 

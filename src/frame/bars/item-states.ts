@@ -1,7 +1,7 @@
 import { toHexColour } from '../../base/view-colours';
 import { bars, type Bar } from '../../kit/toolbar';
 import type { MapEvents } from '../../map/events';
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import type { CommandState } from '../../map/state-change-handler';
 import { itemIdOf } from './item-commands';
 

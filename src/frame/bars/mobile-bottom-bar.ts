@@ -1,7 +1,7 @@
 import type { DocumentType } from '../../document/document-layer';
 import { toggleFullScreen } from '../../kit/full-screen';
 import { createBar, type Bar, type BarClick } from '../../kit/toolbar';
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import type { Control } from '../frame-parts';
 import { answerClick } from './item-clicks';
 import { showCommandState } from './item-states';

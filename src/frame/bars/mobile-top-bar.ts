@@ -2,7 +2,7 @@ import type { DocumentType } from '../../document/document-layer';
 import { buttonOf, panelButtons, type PanelButton } from '../../dialogs/phone/opener';
 import { createBar, type Bar, type BarClick, type BarItem } from '../../kit/toolbar';
 import type { MapEvents } from '../../map/events';
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import type { Control } from '../frame-parts';
 import { answerClick } from './item-clicks';
 import { itemIdOf } from './item-commands';

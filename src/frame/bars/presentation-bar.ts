@@ -1,7 +1,7 @@
 import { createBar, type Bar, type BarClick, type BarItem } from '../../kit/toolbar';
 import type { MapEvents } from '../../map/events';
 import { isAtSmallSlides } from '../../map/control-focus';
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import type { Control } from '../frame-parts';
 import { runAction } from '../page-actions';
 import { slideCommands } from '../../slides/slide-commands';

@@ -1,5 +1,5 @@
 import { createBar, type BarClick } from '../../kit/toolbar';
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import type { Control } from '../frame-parts';
 import { createSearchField, runSearchButton, setupSearchInput } from './search-field';
 

@@ -1,7 +1,7 @@
 import { bars, type Bar } from '../../kit/toolbar';
 import { keyCodes } from '../../map/browser-keys';
 import type { MapEvents } from '../../map/events';
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 
 const notFoundMs = 800;
 let notFoundTimer: ReturnType<typeof setTimeout> | undefined;

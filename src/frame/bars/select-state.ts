@@ -1,5 +1,5 @@
 import type { SelectBox } from '../../kit/select-box';
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 
 /**
  * Shows what the core reports, in capitals or not. The core knows fonts, sizes and styles that were not on its list, and

@@ -3,7 +3,7 @@ import { showNote } from '../../kit/overlay';
 import { bars } from '../../kit/toolbar';
 import { enableTooltip } from '../../kit/tooltip';
 import type { MapEvents } from '../../map/events';
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import { leaveDocument } from '../../map/save-and-leave';
 import { setupFileFields } from './file-fields';
 import { onUpdatePermission } from './item-states';
@@ -11,7 +11,7 @@ import { onUpdateParts } from './parts-and-pages';
 import { focusSearchField, onSearch } from './search-field';
 
 declare module '../../map/map' {
-  interface Map {
+  interface DocumentMap {
     /** Leaves the editor. */
     leave(): void;
   }

@@ -1,5 +1,5 @@
 import { createCellGrid, type GridRow } from '../../kit/cell-grid';
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import { closePopup, wrapPopup } from './grid-popup';
 import { listShapes, type ShapePicker } from './shapes';
 

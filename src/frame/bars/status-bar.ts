@@ -4,7 +4,7 @@ import type { DocumentType } from '../../document/document-layer';
 import { announceAtRest } from '../../kit/announce';
 import { createBar, type Bar, type BarClick, type BarMenuEntry } from '../../kit/toolbar';
 import type { MapEvents } from '../../map/events';
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import type { Control } from '../frame-parts';
 import { StatusLine } from '../status-line';
 import { runAction } from '../page-actions';

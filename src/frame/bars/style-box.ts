@@ -1,5 +1,5 @@
 import { attachSelectBox, type SelectBox, type SelectEntry } from '../../kit/select-box';
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import { selectState } from './select-state';
 import { nameStyle, slideLayouts } from './style-names';
 

@@ -1,4 +1,4 @@
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 
 /** The empty place for the tools. Whatever stood there goes. */
 export function renewToolbarPlace({ toolbarUpTemplate }: DocumentMap): HTMLElement {

@@ -1,6 +1,6 @@
 import type { DocumentType } from '../../document/document-layer';
 import type { BarItem, BarMenuEntry } from '../../kit/toolbar';
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import { createBorderGrid } from './border-grid';
 import { showColorPicker } from './colours';
 import { createIconSetGrid } from './icon-set-grid';

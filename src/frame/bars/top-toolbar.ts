@@ -1,7 +1,7 @@
 import type { WOPI } from '../../host/wopi';
 import { createBar, type Bar } from '../../kit/toolbar';
 import type { MapEvents } from '../../map/events';
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import type { CommandState } from '../../map/state-change-handler';
 import type { RemovableControl } from '../frame-parts';
 import { answerClick } from './item-clicks';

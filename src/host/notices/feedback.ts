@@ -3,7 +3,7 @@ import { Handler } from '../../map/handler';
 import { isLongAgo } from './last-asked';
 
 declare module '../../map/map' {
-  interface Map {
+  interface DocumentMap {
     feedback: Feedback | undefined;
   }
 }

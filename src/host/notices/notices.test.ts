@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { openTestMap } from '../../frame/test-map';
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import { Feedback } from './feedback';
 import { UpdateNotice } from './update-notice';
 import { Welcome } from './welcome';

@@ -3,7 +3,7 @@ import { isLongAgo } from './last-asked';
 import { ownExtraInfo } from './own-user';
 
 declare module '../../map/map' {
-  interface Map {
+  interface DocumentMap {
     infobar: UpdateNotice | undefined;
   }
 }

@@ -4,7 +4,7 @@ import { Handler } from '../../map/handler';
 import { ownExtraInfo } from './own-user';
 
 declare module '../../map/map' {
-  interface Map {
+  interface DocumentMap {
     welcome: Welcome | undefined;
   }
 }

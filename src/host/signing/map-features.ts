@@ -1,5 +1,5 @@
 import type { BarEntry, BarItem } from '../../kit/toolbar';
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import { Signing } from './signing';
 import { createItems } from './signing-bar';
 
@@ -12,7 +12,7 @@ function signingOn(map: DocumentMap): Signing {
 }
 
 declare module '../../map/map' {
-  interface Map {
+  interface DocumentMap {
     showSignDocument(): void;
     signingInitializeBar(): void;
     /** Does what a click on an item of the bar, or on an entry of its menu, is for. */

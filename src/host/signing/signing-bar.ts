@@ -2,7 +2,7 @@ import { leaveByEscape } from '../../frame/bars/leave-bar';
 import type { Control } from '../../frame/frame-parts';
 import { imageAddress } from '../../base/resource-address';
 import { type Bar, type BarItem, bars, createBar } from '../../kit/toolbar';
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 
 export const barName = 'document-signing-bar';
 

@@ -3,7 +3,7 @@ import { userEvent } from 'vitest/browser';
 import { addDocument, openTestMap } from '../../frame/test-map';
 import { getOpenDialogs } from '../../kit/dialog';
 import { bars, createBar } from '../../kit/toolbar';
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import { signingFeatures } from './map-features';
 import type { Identity, ServiceEvent, SetUpLibrary } from './service';
 import { SigningBar } from './signing-bar';

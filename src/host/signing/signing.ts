@@ -1,7 +1,7 @@
 import { showAlert } from '../../kit/alert';
 import { closeAllDialogs } from '../../kit/dialog';
 import type { BarEntry, BarMenuEntry } from '../../kit/toolbar';
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import { askForText, chooseFormat, chooseIdentity, createBadge, showCode } from './questions';
 import { type Identity, type Passport, type ServiceEvent, SigningService } from './service';
 import { showSignature } from './signature-status';

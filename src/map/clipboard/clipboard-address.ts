@@ -1,4 +1,4 @@
-import type { Map } from '../map';
+import type { DocumentMap } from '../map';
 
 /** Where the server keeps this view's clipboard. Who knows the address, with its key, may fetch the content. */
 export class ClipboardAddress {
@@ -7,7 +7,7 @@ export class ClipboardAddress {
   /** Stands for the address where that may not leave the page. It leads nowhere, and only this page knows it. */
   readonly pseudonym = `copy-${crypto.getRandomValues(new Uint32Array(4)).join('-')}`;
 
-  constructor(private readonly map: Map) {}
+  constructor(private readonly map: DocumentMap) {}
 
   setKey(key: string): void {
     if (key !== this.keys[0]) this.keys = [key, this.keys[0]];

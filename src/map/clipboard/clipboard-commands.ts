@@ -1,4 +1,4 @@
-import type { Map } from '../map';
+import type { DocumentMap } from '../map';
 import type { Clipboard } from './clipboard';
 import { readSystemClipboard } from './system-clipboard';
 
@@ -13,7 +13,7 @@ export class ClipboardCommands {
   private warningTimer: ReturnType<typeof setTimeout> | undefined;
 
   constructor(
-    private readonly map: Map,
+    private readonly map: DocumentMap,
     private readonly clip: Clipboard,
   ) {}
 

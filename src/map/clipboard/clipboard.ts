@@ -1,5 +1,5 @@
 import type { Dialog } from '../../kit/dialog';
-import type { Map } from '../map';
+import type { DocumentMap } from '../map';
 import { ClipboardAddress } from './clipboard-address';
 import { ClipboardCommands, type Operation } from './clipboard-commands';
 import { wrapText } from './clipboard-html';
@@ -28,7 +28,7 @@ export class Clipboard {
   readonly largeCopy: LargeCopy;
 
   constructor(
-    private readonly map: Map,
+    private readonly map: DocumentMap,
     signal: AbortSignal,
   ) {
     this.address = new ClipboardAddress(map);

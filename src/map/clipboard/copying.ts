@@ -1,5 +1,5 @@
 import { remindOfOutage } from '../../channel/outage';
-import type { Map } from '../map';
+import type { DocumentMap } from '../map';
 import type { Clipboard } from './clipboard';
 import { contentStub, disabledCopyStub } from './clipboard-html';
 import { linkToAddress } from './link-address';
@@ -26,7 +26,7 @@ export class Copying {
   private readonly promised = new PromisedCopy();
 
   constructor(
-    private readonly map: Map,
+    private readonly map: DocumentMap,
     private readonly clip: Clipboard,
   ) {}
 

@@ -1,5 +1,5 @@
 import { writeDecimal } from '../../base/translation';
-import type { Map } from '../map';
+import type { DocumentMap } from '../map';
 
 export type DownloadStatus = 'closed' | 'downloadButton' | 'progress' | 'confirmPasteButton';
 
@@ -17,7 +17,7 @@ export class DownloadProgress {
   private readonly bar = document.createElement('span');
 
   constructor(
-    private readonly map: Map,
+    private readonly map: DocumentMap,
     private readonly actions: DownloadActions,
   ) {
     this.element.className = 'download-progress';

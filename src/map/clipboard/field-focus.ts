@@ -1,14 +1,14 @@
 import { isAnyDialogActive } from '../../kit/dialog';
-import type { Map } from '../map';
+import type { DocumentMap } from '../map';
 import { copyElementId } from './copy-element';
 
 /** Whether copying and pasting is the business of some field or dialog, and not of the document. */
-export function isFieldInUse(map: Map, ownDialogIsOpen: boolean): boolean {
+export function isFieldInUse(map: DocumentMap, ownDialogIsOpen: boolean): boolean {
   return isFieldFocused(map) || (isAnyDialogActive() && !ownDialogIsOpen) || isCommentEdited();
 }
 
 /** Whether the user types into a field that is not the document's own. */
-function isFieldFocused(map: Map): boolean {
+function isFieldFocused(map: DocumentMap): boolean {
   const { activeElement } = document;
   if (!activeElement || activeElement === map.textInput.activeElement()) return false;
   return activeElement.matches(`input, textarea, [contenteditable]:not(#${copyElementId})`);

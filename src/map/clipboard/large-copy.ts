@@ -1,6 +1,6 @@
 import { productName } from '../../base/product-name';
 import { showAlert } from '../../kit/alert';
-import type { Map } from '../map';
+import type { DocumentMap } from '../map';
 import type { Clipboard } from './clipboard';
 import { requestClipboard, type ClipboardRequest } from './clipboard-request';
 import { DownloadProgress, type DownloadStatus } from './download-progress';
@@ -22,7 +22,7 @@ export class LargeCopy {
   private latestDownload = new AbortController();
 
   constructor(
-    private readonly map: Map,
+    private readonly map: DocumentMap,
     private readonly clip: Clipboard,
   ) {
     this.control = new DownloadProgress(map, {

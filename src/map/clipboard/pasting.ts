@@ -3,7 +3,7 @@ import { remindOfOutage } from '../../channel/outage';
 import type { Turns } from '../../channel/turns';
 import { showAlert } from '../../kit/alert';
 import { VYNKey } from '../../channel/key-codes';
-import type { Map } from '../map';
+import type { DocumentMap } from '../map';
 import type { Clipboard } from './clipboard';
 import { encodeHtml, encodeTransfer } from './clipboard-content';
 import { isStub, isTextOfStub } from './clipboard-html';
@@ -24,7 +24,7 @@ export interface PasteOptions {
  */
 export class Pasting {
   constructor(
-    private readonly map: Map,
+    private readonly map: DocumentMap,
     private readonly clip: Clipboard,
   ) {}
 

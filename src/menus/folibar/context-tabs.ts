@@ -1,4 +1,4 @@
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import type { Tab } from './tabs/nodes';
 
 /** Shows the tabs for what is selected, and goes to them. */

@@ -4,7 +4,7 @@ import type { WidgetChange } from '../../dialogs/nodes';
 import { drawToolIcons } from '../../dialogs/widgets/tool-button';
 import type { DocumentType } from '../../document/document-layer';
 import { ScrollArrows } from '../../kit/scroll-arrows';
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import type { FolibarBuilder } from './folibar-builder';
 
 const retryMs = 3000;

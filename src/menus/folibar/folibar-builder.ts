@@ -1,7 +1,7 @@
 import { type BuilderHost, type BuildWidget, WidgetBuilder, type WidgetTable } from '../../dialogs/builder';
 import { isOff, isOn } from '../../dialogs/nodes';
 import { buildTabs, type CreateTabClick } from '../../dialogs/widgets/tabs';
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import { absentCommands } from './absent-commands';
 import { commandControls } from './controls/table';
 import { listBox } from './controls/list-box';

@@ -11,7 +11,7 @@ import type { HostButton } from '../../frame/host-buttons';
 import { keepFocusInDocument } from '../../kit/keep-focus';
 import { ScrollArrows } from '../../kit/scroll-arrows';
 import { enableTooltip } from '../../kit/tooltip';
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import { showDocumentLogo } from '../document-logo';
 import { ContextTabs } from './context-tabs';
 import { CoreFolibar } from './core-folibar';

@@ -2,7 +2,7 @@ import type { WidgetNode } from '../../dialogs/nodes';
 import { drawToolIcons } from '../../dialogs/widgets/tool-button';
 import type { HostButton } from '../../frame/host-buttons';
 import { isPicture } from '../../frame/host-buttons';
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import type { FolibarBuilder } from './folibar-builder';
 import { shortcutsOf } from './tabs/tabs';
 

@@ -1,5 +1,5 @@
 import { findNext, makeTabStop } from '../../dialogs/widgets/arrow-keys';
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import { listenForAreaKeys } from '../area-keys';
 import { listenForMenuKeys } from '../menu-keys';
 

@@ -1,7 +1,7 @@
 import { Bounds, Point } from '../../base/geometry';
 import type { CanvasSection } from '../../canvas/canvas-section';
 import type { PaneFrame } from '../../canvas/zoom-frame';
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import type { CanvasPath } from './path';
 import type { PathGroup } from './path-group';
 

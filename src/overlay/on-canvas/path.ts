@@ -1,7 +1,7 @@
 import { EventHub } from '../../base/event-hub';
 import { Bounds, type LatLng, type Point } from '../../base/geometry';
 import type { PaneFrame } from '../../canvas/zoom-frame';
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import type { CanvasOverlay } from './canvas-overlay';
 import { HoverPopup } from './hover-popup';
 import type { Popup, PopupOptions } from '../popup';

@@ -1,5 +1,5 @@
 import { Bounds, Point } from '../../base/geometry';
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import type { PathOptions } from './path';
 import { CanvasRectangle } from './rectangle';
 

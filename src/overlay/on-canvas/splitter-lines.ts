@@ -1,5 +1,5 @@
 import { StyleData } from '../../canvas/style-data';
-import type { Map } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import type { CanvasOverlay } from './canvas-overlay';
 import { SplitterLine } from './splitter-line';
 
@@ -9,7 +9,7 @@ export class SplitterLines {
   private horizontal: SplitterLine | undefined;
 
   constructor(
-    private readonly map: Map,
+    private readonly map: DocumentMap,
     private readonly overlay: CanvasOverlay,
     /** Tells by the style sheet how they are to look. */
     private readonly styleElement: HTMLElement,

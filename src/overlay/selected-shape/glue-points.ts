@@ -1,5 +1,5 @@
 import type { Point } from '../../base/geometry';
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import { handleRadius } from './handle';
 import type { GluePlace } from './handle-places';
 import { CircleMarker } from '../svg/circle';

@@ -1,6 +1,6 @@
 import type { Point } from '../../base/geometry';
 import type { DocumentLayer } from '../../document/document-layer';
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import type { GluePoints } from './glue-points';
 import type { HandleSet } from './handle-set';
 import type { TransformOptions } from './shape-handles';

@@ -1,5 +1,5 @@
 import { Point } from '../../base/geometry';
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import { isPieSlide, type DragConstraint, type PieSlide } from './drag-constraint';
 
 /** One drag of a shape: how far it has come. */

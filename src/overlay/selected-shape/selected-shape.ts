@@ -1,7 +1,7 @@
 import type { LatLng, Point } from '../../base/geometry';
 import { LatLngBounds } from '../../base/lat-lng-bounds';
 import { sanitiseSvg } from '../../base/sanitise-svg';
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import type { DragConstraint } from './drag-constraint';
 import { followPress } from './follow-press';
 import { PathDrag } from './path-drag';

@@ -1,5 +1,5 @@
 import { Point, type LatLng } from '../../base/geometry';
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import { SVGPath, type PathOptions } from './path';
 
 export interface CircleOptions extends PathOptions {

@@ -1,6 +1,6 @@
 import type { RoutedType } from '../../map/page-events';
 import type { MapEvents } from '../../map/events';
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import { VectorLayer, type VectorOptions } from './vector-layer';
 import { getRenderer, type VectorRenderer } from './vector-renderer';
 

@@ -1,6 +1,6 @@
 import type { LatLng } from '../../base/geometry';
 import { LatLngBounds } from '../../base/lat-lng-bounds';
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import { SVGPath, type PathOptions } from './path';
 import { SVGRenderer } from './svg-renderer';
 

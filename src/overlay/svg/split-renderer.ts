@@ -1,5 +1,5 @@
 import { Bounds, Point } from '../../base/geometry';
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import type { PaneName } from '../../map/panes';
 import type { SVGPath } from './path';
 import { SVGRenderer, type PosBounds } from './svg-renderer';

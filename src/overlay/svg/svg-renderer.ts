@@ -1,6 +1,6 @@
 import { setPosition } from '../../base/element-position';
 import { Bounds, type Point } from '../../base/geometry';
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import type { PaneName } from '../../map/panes';
 import type { VectorNode } from './path-nodes';
 import type { SVGPath } from './path';

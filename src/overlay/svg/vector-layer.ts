@@ -1,6 +1,6 @@
 import { EventHub } from '../../base/event-hub';
 import type { LatLng } from '../../base/geometry';
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import type { PaneName } from '../../map/panes';
 import type { Layer } from '../../map/parts';
 import { PathNodes, type VectorNode } from './path-nodes';

@@ -1,4 +1,4 @@
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import type { Layer } from '../../map/parts';
 import { SplitRenderer } from './split-renderer';
 import type { SVGPath } from './path';

@@ -2,7 +2,7 @@ import { Bounds, Point, readWholeNumbers } from '../../base/geometry';
 import { LatLngBounds } from '../../base/lat-lng-bounds';
 import { isAnyInputFocused } from '../../document/input-focus';
 import { StyleData } from '../../canvas/style-data';
-import type { Map } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import { CellCursorPath } from '../../overlay/on-canvas/cell-cursor-path';
 import type { SheetLayer } from '../sheet-layer';
 
@@ -26,7 +26,7 @@ export class CellCursor {
   private followedCell = new Point(-1, -1);
 
   constructor(
-    private readonly map: Map,
+    private readonly map: DocumentMap,
     private readonly layer: SheetLayer,
   ) {}
 

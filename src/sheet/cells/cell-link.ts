@@ -1,4 +1,4 @@
-import type { Map } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import type { SheetLayer } from '../sheet-layer';
 
 const linkFormula = /^.HYPERLINK.(.*).$/s;
@@ -9,7 +9,7 @@ export class CellLink {
   private shown = '';
 
   constructor(
-    private readonly map: Map,
+    private readonly map: DocumentMap,
     private readonly layer: SheetLayer,
   ) {}
 

@@ -1,6 +1,6 @@
 import { Bounds } from '../../base/geometry';
 import type { LatLngBounds } from '../../base/lat-lng-bounds';
-import type { Map } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import { columnNumber, columnOfAddress, rowOfAddress } from '../../base/cell-address';
 import type { SheetLayer } from '../sheet-layer';
 
@@ -16,7 +16,7 @@ export class CellRange {
   autoFillCorePixels: Bounds | undefined;
 
   constructor(
-    private readonly map: Map,
+    private readonly map: DocumentMap,
     private readonly layer: SheetLayer,
   ) {}
 

@@ -1,5 +1,5 @@
 import { type Bounds, Point } from '../../base/geometry';
-import type { Map } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import type { SheetLayer } from '../sheet-layer';
 
 /** Scrolls to what happens to cells. Everything here is in core pixels of the document. */
@@ -8,7 +8,7 @@ export class CellsInView {
   private isPointed = false;
 
   constructor(
-    private readonly map: Map,
+    private readonly map: DocumentMap,
     private readonly layer: SheetLayer,
   ) {
     const options = { signal: layer.ended.signal, capture: true };

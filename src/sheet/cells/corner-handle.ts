@@ -1,5 +1,5 @@
 import type { LatLng } from '../../base/geometry';
-import type { Map } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import { Marker } from '../../overlay/marker';
 
 /** What a finger drags at a corner of some cells. It stands with its middle on the corner. */
@@ -7,7 +7,7 @@ export class CornerHandle extends Marker {
   isDragged = false;
 
   constructor(
-    private readonly sheetMap: Map,
+    private readonly sheetMap: DocumentMap,
     inward: 1 | -1,
   ) {
     super(

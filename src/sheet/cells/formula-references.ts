@@ -1,7 +1,7 @@
 import { limitParts } from '../../base/core-numbers';
 import { Bounds, type Point } from '../../base/geometry';
 import { outlineOf } from '../../document/selection-outline';
-import type { Map } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import { CanvasPolygon } from '../../overlay/on-canvas/polygon';
 import type { SheetLayer } from '../sheet-layer';
 import { CornerHandle } from './corner-handle';
@@ -26,7 +26,7 @@ export class FormulaReferences {
   private shown: CanvasPolygon[] = [];
 
   constructor(
-    private readonly map: Map,
+    private readonly map: DocumentMap,
     private readonly layer: SheetLayer,
   ) {
     this.start = this.createHandle(1);
@@ -114,7 +114,7 @@ export class FormulaReferences {
     return layer.sheetGeometry?.getCellFromPos(corner.add([distance, distance]), 'corepixels');
   }
 
-  private toLatLng(corePixels: Point): ReturnType<Map['unproject']> {
+  private toLatLng(corePixels: Point): ReturnType<DocumentMap['unproject']> {
     return this.map.unproject(this.layer.corePixelsToCss(corePixels));
   }
 }

@@ -1,4 +1,4 @@
-import type { Map } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import { Marker } from '../../overlay/marker';
 import type { CellCursor } from './cell-cursor';
 
@@ -10,7 +10,7 @@ export class InputHelp {
   text = '';
 
   constructor(
-    private readonly map: Map,
+    private readonly map: DocumentMap,
     private readonly cursor: CellCursor,
   ) {}
 

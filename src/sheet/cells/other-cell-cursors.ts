@@ -1,7 +1,7 @@
 import { limitParts } from '../../base/core-numbers';
 import { Bounds } from '../../base/geometry';
 import { toHexColour } from '../../base/view-colours';
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import { CellCursorPath } from '../../overlay/on-canvas/cell-cursor-path';
 import type { SheetLayer } from '../sheet-layer';
 

@@ -1,5 +1,5 @@
 import type { LatLngBounds } from '../../base/lat-lng-bounds';
-import type { Map } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import { EdgeScroll } from '../../overlay/edge-scroll';
 import type { SheetLayer } from '../sheet-layer';
 import { toCorner } from './cell-range';
@@ -12,7 +12,7 @@ export class RangeHandles {
   private readonly edgeScroll: EdgeScroll;
 
   constructor(
-    private readonly map: Map,
+    private readonly map: DocumentMap,
     private readonly layer: SheetLayer,
   ) {
     this.edgeScroll = new EdgeScroll(map, layer.ended.signal);

@@ -1,4 +1,4 @@
-import type { Map } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import type { SheetLayer } from '../sheet-layer';
 import { AutoFillMarkerSection } from './auto-fill-marker';
 import { CellCursor } from './cell-cursor';
@@ -27,7 +27,7 @@ export class SheetCells {
   private readonly link: CellLink;
 
   constructor(
-    map: Map,
+    map: DocumentMap,
     private readonly layer: SheetLayer,
   ) {
     this.view = new CellsInView(map, layer);

@@ -1,10 +1,10 @@
 import { announceAtRest } from '../../kit/announce';
-import type { Map } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import { columnLetters } from '../../base/cell-address';
 import type { SheetLayer } from '../sheet-layer';
 
 /** Tells screen readers where the cell cursor is and what is there. All they could find in the page is a picture. */
-export function speakOfCells(map: Map, layer: SheetLayer): void {
+export function speakOfCells(map: DocumentMap, layer: SheetLayer): void {
   const { signal } = layer.ended;
   let address = '';
   let spokenSheet: string | undefined;

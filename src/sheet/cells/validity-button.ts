@@ -1,5 +1,5 @@
 import { Point, readWholeNumbers } from '../../base/geometry';
-import type { Map } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import { Marker } from '../../overlay/marker';
 import type { CellCursor } from './cell-cursor';
 
@@ -20,7 +20,7 @@ export class ValidityButton {
   );
 
   constructor(
-    private readonly map: Map,
+    private readonly map: DocumentMap,
     private readonly cursor: CellCursor,
   ) {
     this.marker.on('click', this.openList);

@@ -2,7 +2,7 @@ import { Point } from '../../base/geometry';
 import { CanvasSection, type Pair, type PointerInput } from '../../canvas/canvas-section';
 import type { SectionKind } from '../../canvas/sections-table';
 import { VYNModifier } from '../../channel/key-codes';
-import type { Map } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import type { SheetLayer } from '../sheet-layer';
 import { axisViewOf } from './axis-view';
 import { HeaderInfo, type HeaderEntry } from './header-info';
@@ -24,7 +24,7 @@ export abstract class Header extends CanvasSection {
   override readonly isTool = true;
   override size: Pair = [0, 0];
 
-  map!: Map;
+  map!: DocumentMap;
   headerInfo!: HeaderInfo;
   /** Stays when the pointer goes to where no entry is, until it leaves the header. */
   mouseOverEntry: HeaderEntry | undefined;

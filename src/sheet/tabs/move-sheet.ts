@@ -1,4 +1,4 @@
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 
 /** Puts the selected sheet before another one. `index` counts all sheets from 1; one more than there are is the end. */
 export function moveSheetBefore(map: DocumentMap, index: number): void {

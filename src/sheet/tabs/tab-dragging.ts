@@ -1,4 +1,4 @@
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import { moveSheetBefore } from './move-sheet';
 
 /** Marks what is dragged as a tab of this very page. Files, texts and tabs of other documents are no sheets of ours. */

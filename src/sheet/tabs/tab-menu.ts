@@ -1,7 +1,7 @@
 import type { MenuMap } from '../../dialogs/menu-tree';
 import { askToConfirm } from '../../kit/confirm';
 import { openDialog } from '../../kit/dialog';
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import { moveSheetBefore } from './move-sheet';
 
 /** A sheet as it was when the user pointed at it. */

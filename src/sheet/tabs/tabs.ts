@@ -1,6 +1,6 @@
 import { Gestures } from '../../kit/gestures';
 import type { MapEvents } from '../../map/events';
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import { allowDrops, makeDraggable } from './tab-dragging';
 import { TabMenu } from './tab-menu';
 

@@ -1,5 +1,5 @@
 import { Gestures } from '../../kit/gestures';
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import { stretchOf, stripAxis } from './orientation';
 import { findDropSite, findFrame, markDropSite, moveSelectedSlides, partOf } from './reordering';
 import type { SlideSelection } from './selection';

@@ -1,4 +1,4 @@
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import { askToDeletePage } from '../delete-question';
 import { findFrame, moveSelectedSlidesBy, partOf } from './reordering';
 import type { SlideSelection } from './selection';

@@ -1,4 +1,4 @@
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import { findDropSite, findFrame, markDropSite, moveSelectedSlides, partOf } from './reordering';
 import type { SlideSelection } from './selection';
 

@@ -1,5 +1,5 @@
 import type { RemovableControl } from '../../frame/frame-parts';
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 
 /** The button of phones that adds a slide, or a page of a drawing. */
 export class NewSlideButton implements RemovableControl {

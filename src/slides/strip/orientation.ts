@@ -1,4 +1,4 @@
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 
 /** Phones are asked how they are held, since the keyboard on the screen makes their window low. */
 export function isPortrait(): boolean {

@@ -1,4 +1,4 @@
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import { stretchOf, stripAxis } from './orientation';
 
 const dropClass = 'preview-img-dropsite';

@@ -1,4 +1,4 @@
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import { Selecting } from '../selected-slides';
 import type { Thumbnail } from './thumbnail';
 

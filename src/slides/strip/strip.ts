@@ -1,6 +1,6 @@
 import { bars } from '../../kit/toolbar';
 import type { MapEvents } from '../../map/events';
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import type { SlideLayer } from '../slide-layer';
 import { findMissing } from './missing-pictures';
 import { matchSlides } from './matching';

@@ -2,7 +2,7 @@ import { getPosition } from '../../base/element-position';
 import type { Bounds, Point } from '../../base/geometry';
 import { LatLngBounds } from '../../base/lat-lng-bounds';
 import type { DragInput } from '../../map/draggable';
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import { SVGRectangle } from '../../overlay/svg/polyline';
 import { thinLine } from '../../overlay/selected-shape/thin-line';
 import type { BorderMarker } from './border-marker';

@@ -1,6 +1,6 @@
 import type { Bounds } from '../../base/geometry';
 import { Point } from '../../base/geometry';
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import { TableMarker } from './table-marker';
 
 export type TableAxis = 'column' | 'row';

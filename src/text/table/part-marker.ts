@@ -1,5 +1,5 @@
 import { type Bounds, Point } from '../../base/geometry';
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import type { TableAxis } from './border-marker';
 import { TableMarker } from './table-marker';
 

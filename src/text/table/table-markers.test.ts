@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { openTestDocument } from '../../document/test-document';
 import type { DocumentType } from '../../document/document-layer';
-import type { Map } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import { TableMarkers } from './table-markers';
 import '../../../page/styles/markers.css';
 import '../../../page/styles/table-markers.css';
@@ -37,7 +37,7 @@ function openTable(docType?: DocumentType, record: object = table) {
   return { ...session, tell, find, areas };
 }
 
-const permit = (map: Map, permission: 'view' | 'edit'): void => {
+const permit = (map: DocumentMap, permission: 'view' | 'edit'): void => {
   map.options.permission = permission;
   map.fire('updatepermission', { perm: permission });
 };

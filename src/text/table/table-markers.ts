@@ -1,6 +1,6 @@
 import { Bounds } from '../../base/geometry';
 import type { SelectedTable, TableLines, TableSelection } from '../../document/table-selection';
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import { BorderDrag } from './border-drag';
 import { type Border, BorderMarker, type TableAxis } from './border-marker';
 import { PartMarker } from './part-marker';

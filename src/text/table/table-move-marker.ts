@@ -2,7 +2,7 @@ import { createMouseEvent } from '../../base/mouse-event';
 import { Point } from '../../base/geometry';
 import type { SelectedTable } from '../../document/table-selection';
 import type { DragRecord } from '../../map/draggable';
-import type { Map as DocumentMap } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import { TableMarker } from './table-marker';
 
 /** From the corner of the table to that of the marker, in CSS pixels. */

@@ -1,4 +1,4 @@
-import type { Map } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import { messageToPress, VYNKey } from '../../channel/key-codes';
 
 /** The middle of a caret, in twips. */
@@ -9,7 +9,7 @@ export interface Place {
 }
 
 /** Where one writes; undefined where nobody can. */
-export function findPlace({ docLayer: layer, isCursorVisible }: Map): Place | undefined {
+export function findPlace({ docLayer: layer, isCursorVisible }: DocumentMap): Place | undefined {
   const caret = layer?.ownCaret.bounds;
   if (!caret || !isCursorVisible) return undefined;
   const { x, y } = layer.latLngToTwips({ lat: caret.getCenter().lat, lng: caret.west });

@@ -1,6 +1,6 @@
 import { untilNewsIsHere } from '../../channel/answers';
 import type { Actions } from '../../channel/delivery';
-import type { Map } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import { findPlace, isSamePlace, openText, type Place, placeCaret } from './caret-place';
 import { moveCaretRight, NearbyText } from './nearby-text';
 import { ownWords } from './own-words';
@@ -39,7 +39,7 @@ export class CaretSearch {
 
   /** Made when the connection is lost. `certain` is where the caret was for certain, so many actions ago. */
   constructor(
-    private readonly map: Map,
+    private readonly map: DocumentMap,
     actions: Actions,
     certain: { place: Place; agoCount: number } | undefined,
   ) {

@@ -11,7 +11,7 @@ import {
 } from '../../channel/message-kinds';
 import { remindOfOutage } from '../../channel/outage';
 import type { OutgoingMessage } from '../../channel/transport';
-import type { Map } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import type { TypedMessages } from '../typed-messages';
 import { findPlace, type Place } from './caret-place';
 import { CaretSearch } from './caret-search';
@@ -74,7 +74,7 @@ export class ConnectionGap {
   private readonly cells: OpenCell;
 
   constructor(
-    private readonly map: Map,
+    private readonly map: DocumentMap,
     messages: TypedMessages,
   ) {
     this.offer = new TextOffer(map, messages);

@@ -3,7 +3,7 @@ import { EventHub } from '../../base/event-hub';
 import { Delivery } from '../../channel/delivery';
 import type { MapEvents } from '../../map/events';
 import { messageToPress, VYNKey, VYNModifier } from '../../channel/key-codes';
-import type { Map } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import { NearbyText } from './nearby-text';
 
 /** The user's caret in a text where "*" is a picture. */
@@ -20,7 +20,7 @@ function openText(before: string, behind: string) {
     else move(step);
     selection.anchor = selection.caret;
   };
-  const answers = new globalThis.Map([
+  const answers = new Map([
     [messageToPress(VYNKey.LEFT | VYNModifier.SHIFT), () => move(-1)],
     [messageToPress(VYNKey.RIGHT | VYNModifier.SHIFT), () => move(1)],
     [messageToPress(VYNKey.LEFT), () => leave('min', -1)],
@@ -37,7 +37,7 @@ function openText(before: string, behind: string) {
   };
   const delivery = new Delivery((message) => (answers.get(message) ?? tell)());
   app.socket = { delivery, connected: () => true } as unknown as typeof app.socket;
-  return { map: map as unknown as Map, selection };
+  return { map: map as unknown as DocumentMap, selection };
 }
 
 test.each([

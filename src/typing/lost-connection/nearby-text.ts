@@ -1,6 +1,6 @@
 import { untilAnswered } from '../../channel/answers';
 import { messageToPress, VYNKey, VYNModifier } from '../../channel/key-codes';
-import type { Map } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 
 /** What stands on both sides of the caret. */
 interface TextAround {
@@ -18,7 +18,7 @@ export class NearbyText {
   /** Where something may be selected. A core that knows the user again has kept that over a lost connection. */
   private selectedSide: Side | undefined;
 
-  constructor(private readonly map: Map) {}
+  constructor(private readonly map: DocumentMap) {}
 
   /** Up to `length` letters on each side, and no further than to a picture. Never resolves when the connection is lost. */
   async read(length: number): Promise<TextAround> {

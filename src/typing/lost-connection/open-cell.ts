@@ -3,7 +3,7 @@ import { messageToPress, VYNKey } from '../../channel/key-codes';
 import { kindOf, type MessageKind } from '../../channel/message-kinds';
 import type { OutgoingMessage } from '../../channel/transport';
 import type { MapEvents } from '../../map/events';
-import type { Map } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import {
   cellsIn,
   endsRow,
@@ -66,7 +66,7 @@ export class OpenCell {
   private hasMoved = false;
 
   constructor(
-    private readonly map: Map,
+    private readonly map: DocumentMap,
     /** Others have taken away the cell in which the user was typing this. */
     private readonly onTaken: (typed: OutgoingMessage[]) => void,
   ) {}

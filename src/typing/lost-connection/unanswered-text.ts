@@ -1,5 +1,5 @@
 import { kindOf } from '../../channel/message-kinds';
-import type { Map } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import { showTyped } from './typed-summary';
 import type { UnsentText } from './unsent-text';
 
@@ -13,7 +13,7 @@ export class UnansweredText {
   private isShown = false;
 
   constructor(
-    private readonly map: Map,
+    private readonly map: DocumentMap,
     private readonly unsent: UnsentText,
   ) {}
 

@@ -1,5 +1,5 @@
 import { type Dialog, getOpenDialogs } from '../../kit/dialog';
-import type { Map } from '../../map/map';
+import type { DocumentMap } from '../../map/map';
 import { placeOfUser } from '../../overlay/place-of-user';
 import { Popup } from '../../overlay/popup';
 import { nearestInSight } from '../in-sight';
@@ -23,7 +23,7 @@ export class UnsentText {
   private cover: Dialog | undefined;
 
   constructor(
-    private readonly map: Map,
+    private readonly map: DocumentMap,
     /** Gets what the user wants of the text on offer: all or nothing. */
     private readonly onDecision: (wanted: string) => void,
   ) {

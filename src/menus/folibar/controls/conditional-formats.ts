@@ -2,7 +2,7 @@ import { createIconSetGrid } from '../../../frame/bars/icon-set-grid';
 import { closePopup } from '../../../frame/bars/grid-popup';
 import { openMenu } from '../../../kit/menu';
 import { openOverlay } from '../../../kit/overlay';
-import type { Map as DocumentMap } from '../../../map/map';
+import type { DocumentMap } from '../../../map/map';
 
 const iconSets = '.vyn:IconSetFormatDialog';
 const moreId = 'iconsetoverlay';

@@ -2,7 +2,7 @@ import type { BuildWidget } from '../../../dialogs/builder';
 import { languageCommand, listLanguages, type LanguageScope } from '../../../dialogs/languages';
 import { buildToolButton } from '../../../dialogs/widgets/tool-button';
 import { type MenuEntry, openMenu } from '../../../kit/menu';
-import type { Map as DocumentMap } from '../../../map/map';
+import type { DocumentMap } from '../../../map/map';
 import { isCurrentLanguage } from '../../entry-states';
 
 const scopes = [

@@ -6,7 +6,7 @@ import { createShapeGrid } from '../../../frame/bars/shape-grid';
 import type { ShapePicker } from '../../../frame/bars/shapes';
 import { createTableGrid } from '../../../frame/bars/table-grid';
 import { openOverlay } from '../../../kit/overlay';
-import type { Map as DocumentMap } from '../../../map/map';
+import type { DocumentMap } from '../../../map/map';
 import { isActionAvailable, runAction } from '../../../frame/page-actions';
 import { openConditionalFormats } from './conditional-formats';
 import { languageMenu } from './language-menu';

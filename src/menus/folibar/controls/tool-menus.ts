@@ -1,6 +1,6 @@
 import { listSpacings } from '../../../frame/bars/top-toolbar-items';
 import { type MenuEntry, openMenu } from '../../../kit/menu';
-import type { Map as DocumentMap } from '../../../map/map';
+import type { DocumentMap } from '../../../map/map';
 import { runAction } from '../../../frame/page-actions';
 import { shortcuts } from '../../menu-shortcuts';
 

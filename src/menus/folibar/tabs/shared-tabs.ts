@@ -1,5 +1,5 @@
 import type { DocumentType } from '../../../document/document-layer';
-import type { Map as DocumentMap } from '../../../map/map';
+import type { DocumentMap } from '../../../map/map';
 import { action, bigAction, column, type Item, label, row, toolbox, toolsOf } from './nodes';
 
 // What several kinds of documents have in common.

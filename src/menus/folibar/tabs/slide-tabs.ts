@@ -1,5 +1,5 @@
 import type { WidgetNode } from '../../../dialogs/nodes';
-import type { Map as DocumentMap } from '../../../map/map';
+import type { DocumentMap } from '../../../map/map';
 import { fileTab } from './file-tab';
 import { action, column, homeTabId, type Item, label, row, type Tab, toolbox, toolsOf } from './nodes';
 import {

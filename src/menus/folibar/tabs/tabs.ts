@@ -1,6 +1,6 @@
 import type { WidgetNode } from '../../../dialogs/nodes';
 import type { DocumentType } from '../../../document/document-layer';
-import type { Map as DocumentMap } from '../../../map/map';
+import type { DocumentMap } from '../../../map/map';
 import { contextLabel, type Item, label, type Tab, toolsOf } from './nodes';
 import { sheetTabs } from './sheet-tabs';
 import { slideTabs } from './slide-tabs';

@@ -1,4 +1,4 @@
-import type { Map as DocumentMap } from '../../../map/map';
+import type { DocumentMap } from '../../../map/map';
 import { fileTab } from './file-tab';
 import { action, column, homeTabId, type Item, label, menu, row, type Tab, toolbox, toolsOf } from './nodes';
 import {
