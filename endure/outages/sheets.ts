@@ -100,14 +100,16 @@ export const cellKeys = (): Plot<SheetSession> => {
         .join(' '),
 
     // Each cell holds what it would have held at some time, or the beginning of that. What is missing is on offer, or belongs to
-    // an Undo or Redo that is lost, as the page says.
+    // an Undo, Redo or Escape that is lost, as the page says.
     isOnTheWay(found, offered, { states, actions }) {
       const cells = found.split(' ');
       const written = states.at(-1)!.split(' ');
       const known = new Set(states.flatMap((state) => state.split(' ')));
       const undone = new Set(
         actions.flatMap((action, index) =>
-          action.endsWith('Undo') ? states.slice(index, index + 2).flatMap((state) => state.split(' ')) : [],
+          action.endsWith('Undo') || action === press(ESCAPE)
+            ? states.slice(index, index + 2).flatMap((state) => state.split(' '))
+            : [],
         ),
       );
       const hasLetters = (cell: string, others: readonly string[], more = ''): boolean => {

@@ -1,9 +1,11 @@
 import { isAnswered, untilNewsIsHere } from '../../channel/answers';
 import type { Actions } from '../../channel/delivery';
+import { VYNKey } from '../../channel/key-codes';
 import {
   hasOwnPlace,
   isCopy,
   isPointing,
+  keyOf,
   kindInLine,
   kindOf,
   leadsElsewhere,
@@ -304,8 +306,8 @@ export class ConnectionGap {
     const hasLostPlace = !rest && (lost.length > 0 || loss!.cells || loss!.caret.place);
     if (hasLostPlace || astray?.length) this.offer.add([...lost, ...(astray ?? [])], { save, mayBeThere });
     else if (save) this.send([save]);
-    // What was to be deleted stays, and can't be offered.
-    if (/^[⌫⌦]/.test(showTyped(lost))) this.tellLoss();
+    // What was to be deleted or taken back stays, and can't be offered.
+    if (/^[⌫⌦]/.test(showTyped(lost)) || lost.some(isEscape)) this.tellLoss();
     this.unanswered.watch();
     this.map.fire('documentaway', { isAway: false });
   }
@@ -324,4 +326,9 @@ function missingIn({ cells, uncertain }: Loss): readonly OutgoingMessage[] {
 
 function isTyping(message: OutgoingMessage): boolean {
   return kindOf(message) === 'typing';
+}
+
+/** A cell has its earlier text again then. But when a connection goes, some cores enter what was typed so far. */
+function isEscape(message: OutgoingMessage): boolean {
+  return keyOf(message) === VYNKey.ESCAPE;
 }
