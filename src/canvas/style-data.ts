@@ -6,16 +6,12 @@ export class StyleData {
     return getComputedStyle(this.element).getPropertyValue(name);
   }
 
+  /** Of a value such as "2px", too. */
   getIntPropValue(name: string): number {
     return Number.parseInt(this.getPropValue(name), 10);
   }
 
   getFloatPropValue(name: string): number {
     return Number.parseFloat(this.getPropValue(name));
-  }
-
-  /** The number of pixels in a value such as "2px". */
-  getFloatPropWithoutUnit(name: string): number {
-    return Number.parseFloat(this.getPropValue(name).split('px')[0]!);
   }
 }

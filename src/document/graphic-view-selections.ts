@@ -79,7 +79,6 @@ export class GraphicViewSelections {
       color,
       weight: 3 * app.roundedDpiScale,
       fill: false,
-      toCompatUnits: ([x, y]) => map.unproject([x / app.dpiScale, y / app.dpiScale]),
     });
     marker.bindPopup(map.getViewName(viewId), { backgroundColor: color, color: 'white' });
     layer.canvasOverlay.initPath(marker);

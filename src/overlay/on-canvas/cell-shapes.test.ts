@@ -82,7 +82,7 @@ test('all but the object is dark, also at the end of a very long document', () =
 test('a splitter bar goes with the frozen columns and vanishes with them', () => {
   const split = new Point(200, 0);
   const { map } = createTestOverlay({ split });
-  const bar = new SplitterLine(map, { thickness: 3, fillOpacity: 0.8 });
+  const bar = new SplitterLine(map, { isUpright: true, thickness: 3, fillOpacity: 0.8 });
   // Longer than the view of 500 pixels, for when a zoom makes it small.
   expect([bar.fillOpacity, bar.getBounds().toRectangle()]).toEqual([0.8, [197, 0, 5, 2150]]);
   split.x = 0;

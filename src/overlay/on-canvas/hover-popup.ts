@@ -1,4 +1,5 @@
 import type { Point } from '../../base/geometry';
+import type { DocumentMap } from '../../map/map';
 import type { CanvasPath } from './path';
 import { Popup, type PopupOptions } from '../popup';
 
@@ -11,19 +12,14 @@ export class HoverPopup {
 
   constructor(private readonly path: CanvasPath) {}
 
-  bind(content: string | Node | Popup, options?: PopupOptions): void {
+  bind(content: string | Node, options?: PopupOptions): void {
     const isFirst = !this.popup;
-    if (content instanceof Popup) {
+    if (!this.popup || options) {
+      // The old one would stay on the map with nobody to close it.
       this.close();
-      this.popup = content;
-    } else {
-      if (!this.popup || options) {
-        // The old one would stay on the map with nobody to close it.
-        this.close();
-        this.popup = new Popup(options);
-      }
-      this.popup.setContent(content);
+      this.popup = new Popup(options);
     }
+    this.popup.setContent(content);
     if (!isFirst) return;
     this.path.on('add', () => this.open());
     this.path.on('remove', this.close);
@@ -37,22 +33,23 @@ export class HoverPopup {
   };
 
   follow(): void {
-    if (!this.popup?.isOpen()) return;
-    if (this.path.getBounds().isValid()) this.place(this.popup);
+    const map = this.path.getMap();
+    if (!map || !this.popup?.isOpen()) return;
+    if (this.path.getBounds().isValid()) this.place(map, this.popup);
     else this.close();
   }
 
   open(position?: Point): void {
     const { path, popup } = this;
     const map = path.getMap();
-    if (!popup || popup.isOpen() || !map || !path.toCompatUnits || !path.getBounds().isValid()) return;
-    this.place(popup, position);
+    if (!popup || popup.isOpen() || !map || !path.getBounds().isValid()) return;
+    this.place(map, popup, position);
     map.addLayer(popup);
     this.closeSoon();
   }
 
-  private place(popup: Popup, position = this.path.getBounds().getCenter()): void {
-    popup.setLatLng(this.path.toCompatUnits!([position.x, position.y]));
+  private place(map: DocumentMap, popup: Popup, position = this.path.getBounds().getCenter()): void {
+    popup.setLatLng(map.unproject(position.divideBy(app.dpiScale)));
   }
 
   private readonly closeSoon = (): void => {

@@ -10,10 +10,8 @@ afterEach(() => {
 
 test('a name shows when the path comes and while the pointer is on it, and goes with the path', () => {
   vi.useFakeTimers();
-  const { map, overlay } = createTestOverlay();
-  const path = new CanvasRectangle(new Bounds([10, 10], [110, 30]), {
-    toCompatUnits: (pixels) => map.unproject(pixels),
-  });
+  const { overlay } = createTestOverlay();
+  const path = new CanvasRectangle(new Bounds([10, 10], [110, 30]));
   const shown = (): string[] =>
     [...document.querySelectorAll('.map-popup')].map((popup) => popup.textContent);
   path.bindPopup('<i>Ann</i>');

@@ -1,10 +1,10 @@
 import { EventHub } from '../../base/event-hub';
-import { Bounds, type LatLng, type Point } from '../../base/geometry';
+import { Bounds, type Point } from '../../base/geometry';
 import type { PaneFrame } from '../../canvas/zoom-frame';
 import type { DocumentMap } from '../../map/map';
 import type { CanvasOverlay } from './canvas-overlay';
 import { HoverPopup } from './hover-popup';
-import type { Popup, PopupOptions } from '../popup';
+import type { PopupOptions } from '../popup';
 
 /** The order in which the paths of one view are drawn, from the bottom to the top. */
 export enum PathGroupType {
@@ -36,8 +36,6 @@ export interface PathOptions extends Partial<PathStyle> {
   /** Another user's view; our own when there is none. */
   viewId?: number | string | null;
   groupType?: PathGroupType;
-  /** From core pixels of the document to a map position. A path needs it to show a popup. */
-  toCompatUnits?: (corePixels: [x: number, y: number]) => LatLng;
 }
 
 export interface CanvasPathEvents {
@@ -74,7 +72,6 @@ export class CanvasPath extends EventHub<CanvasPathEvents> {
   /** Whose it is; -1 is our own view. */
   readonly viewId: number;
   readonly groupType: PathGroupType;
-  readonly toCompatUnits: PathOptions['toCompatUnits'];
   private readonly id: number;
   /** Decides between paths of the same view and group: what was made later lies on top. */
   zIndex: number;
@@ -87,7 +84,6 @@ export class CanvasPath extends EventHub<CanvasPathEvents> {
     this.setStyleOptions(options);
     this.viewId = CanvasPath.getViewId(options);
     this.groupType = options.groupType ?? PathGroupType.Other;
-    this.toCompatUnits = options.toCompatUnits;
     CanvasPath.countObjects += 1;
     this.id = CanvasPath.countObjects;
     this.zIndex = this.id;
@@ -177,7 +173,7 @@ export class CanvasPath extends EventHub<CanvasPathEvents> {
   // ---- Popup ------------------------------------------------------------------------------------------------
 
   /** Shows `content` for a moment when the path appears and when the pointer comes to it. Text stays text. */
-  bindPopup(content: string | Node | Popup, options?: PopupOptions): this {
+  bindPopup(content: string | Node, options?: PopupOptions): this {
     this.hoverPopup.bind(content, options);
     return this;
   }

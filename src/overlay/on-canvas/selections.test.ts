@@ -14,7 +14,7 @@ function createSelection(kind: SelectionKind, viewId?: number) {
   const values: Record<string, string> = { 'background-color': 'rgb(0, 0, 255)', opacity: '0.5' };
   const styleData = {
     getPropValue: (name: string) => values[name],
-    getFloatPropWithoutUnit: () => 1,
+    getFloatPropValue: () => 1,
   } as unknown as StyleData;
   const selection = new SelectionPaths(overlay, { kind, styleData, viewId, pointSet: outline() });
   return { selection, colorAt };

@@ -57,7 +57,7 @@ export class SelectionPaths {
           : new CellSelectionPaths(pointSet, {
               ...look,
               opacity: 1,
-              weight: Math.round(styleData.getFloatPropWithoutUnit('border-top-width') * app.dpiScale),
+              weight: Math.round(styleData.getFloatPropValue('border-top-width') * app.dpiScale),
             });
     }
     if (this.selection instanceof CanvasPolygon) overlay.initPath(this.selection);

@@ -7,22 +7,22 @@ export interface SplitterLineOptions extends Pick<
   PathOptions,
   'name' | 'fillColor' | 'fillOpacity' | 'thickness'
 > {
-  /** Divides the x axis, so that it stands upright. True unless given. */
-  isHoriz?: boolean;
+  /** Between columns; else it lies between rows. */
+  isUpright: boolean;
 }
 
 /** The bar between frozen and scrolling rows or columns. It can't be seen where nothing is frozen. */
 export class SplitterLine extends CanvasRectangle {
-  private readonly isHoriz: boolean;
+  private readonly isUpright: boolean;
   private readonly origOpacity: number;
 
   constructor(
     private readonly map: DocumentMap,
-    { isHoriz = true, ...options }: SplitterLineOptions,
+    { isUpright, ...options }: SplitterLineOptions,
   ) {
     super(new Bounds(), { ...options, fixed: true, stroke: false, opacity: 0, fill: true });
     this.zIndex = -Infinity;
-    this.isHoriz = isHoriz;
+    this.isUpright = isUpright;
     this.origOpacity = this.fillOpacity;
     this.place();
   }
@@ -34,13 +34,13 @@ export class SplitterLine extends CanvasRectangle {
   /** Where rows or columns are frozen now. */
   place(): void {
     const split = this.map.painter?.getSplitPos()._round() ?? new Point(0, 0);
-    this.fillOpacity = split[this.isHoriz ? 'x' : 'y'] === 0 ? 0 : this.origOpacity;
+    this.fillOpacity = split[this.isUpright ? 'x' : 'y'] === 0 ? 0 : this.origOpacity;
     this.setBounds(this.computeBounds(split));
   }
 
   /** Reaches further before the split than after it, to be in line with the headers and the grid. */
   private computeBounds(split: Point): Bounds {
-    const { map, thickness, isHoriz } = this;
+    const { map, thickness, isUpright } = this;
     const after = Math.ceil(thickness / 2);
     const before = after + app.dpiScale;
     // Long enough for the view when a zoom makes everything smaller.
@@ -49,7 +49,7 @@ export class SplitterLine extends CanvasRectangle {
       .getSize()
       ._round()
       ._multiplyBy(map.zoomToFactor(map.options.maxZoom));
-    return isHoriz
+    return isUpright
       ? new Bounds([split.x - before, 0], new Point(split.x + after, length.y)._round())
       : new Bounds([0, split.y - before], new Point(length.x, split.y + after)._round());
   }

@@ -41,14 +41,14 @@ export class SplitterLines {
     this.horizontal = undefined;
   }
 
-  private add(name: string, isHoriz: boolean): SplitterLine {
+  private add(name: string, isUpright: boolean): SplitterLine {
     const style = new StyleData(this.styleElement);
     const line = new SplitterLine(this.map, {
       name,
-      isHoriz,
+      isUpright,
       fillColor: style.getPropValue('color'),
       fillOpacity: style.getFloatPropValue('opacity'),
-      thickness: Math.round(style.getFloatPropWithoutUnit('border-top-width') * app.dpiScale),
+      thickness: Math.round(style.getFloatPropValue('border-top-width') * app.dpiScale),
     });
     this.overlay.initPath(line);
     return line;

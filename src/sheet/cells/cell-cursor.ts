@@ -112,7 +112,7 @@ export class CellCursor {
         name: 'cell-cursor',
         fill: false,
         color: style.getPropValue('border-top-color'),
-        weight: Math.round(style.getFloatPropWithoutUnit('border-top-width') * app.dpiScale),
+        weight: Math.round(style.getFloatPropValue('border-top-width') * app.dpiScale),
       });
       layer.canvasOverlay.initPathGroup(this.marker);
     }

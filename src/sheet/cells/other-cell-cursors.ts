@@ -65,7 +65,6 @@ export class OtherCellCursors {
         fill: false,
         color: toHexColour(map.getViewColor(viewId)),
         weight: 2 * app.dpiScale,
-        toCompatUnits: ([x, y]) => map.unproject([x / app.dpiScale, y / app.dpiScale]),
       });
       this.bindName(viewId, cursor.marker);
       layer.canvasOverlay.initPathGroup(cursor.marker);
