@@ -87,7 +87,7 @@ test('what one types into a row that somebody else deletes is offered, and can g
   await core.receives(/^textinput .*r$/);
   await editor.sees('Unsaved changes');
   await other.page.evaluate(() => mivo.Map.THIS!.sendVynCommand('.vyn:DeleteRows'));
-  await editor.sees('Others have moved or deleted the cell in which you typed this:');
+  await editor.sees('Others have moved or deleted the place where you typed this:');
   await editor.type('ds');
   const offer = page.locator('.offered-text q');
   await expect(offer).toHaveText('some words');

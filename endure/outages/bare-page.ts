@@ -143,6 +143,7 @@ export class BarePage extends EventHub<MapEvents> {
     cursorvisible: (rest) => {
       this.isCursorVisible = rest === 'true';
       this.isSelected = false;
+      this.fire('caretallowed', { isAllowed: this.isCursorVisible });
     },
     invalidatecursor: (rest) => {
       this.docLayer.ownCaret.bounds = boundsOf(JSON.parse(rest).rectangle);

@@ -6,6 +6,7 @@ import { Dice } from '../../e2e/random';
 import { BarePage } from './bare-page';
 import { clickAt, enter, toEnd, type } from './keys';
 import { join, Line, openSession, tell } from './line';
+import { offer } from './offer';
 
 vi.mock('../../src/typing/lost-connection/unsent-text', () => import('./offer'));
 beforeEach(() => void vi.useFakeTimers());
@@ -67,17 +68,12 @@ const slides: Kind = {
   ],
 };
 
-/** Returns the words that did not come to the part that one had clicked. */
-async function play(kind: Kind, seed: number): Promise<string[]> {
-  const dice = new Dice(seed * 7919 + 1);
-  const life = new AbortController();
-  const page = new BarePage(life.signal);
-  const session = kind.open();
-  const read = (): Map<string, string> => kind.read(session as never);
-  const other = join(session, 1);
-  const delayMs = dice.pick([1, 20, 100, 400]);
-  const diary: string[] = [];
-  const wait = (mostMs: number): Promise<unknown> => vi.advanceTimersByTimeAsync(dice.chance(mostMs));
+function connect(
+  page: BarePage,
+  session: SheetSession | SlideSession,
+  delayMs: number,
+  diary: string[],
+): void {
   page.connect(
     new Line(
       session as SheetSession,
@@ -89,6 +85,20 @@ async function play(kind: Kind, seed: number): Promise<string[]> {
       },
     ),
   );
+}
+
+/** Returns the words that did not come to the part that one had clicked. */
+async function play(kind: Kind, seed: number): Promise<string[]> {
+  const dice = new Dice(seed * 7919 + 1);
+  const life = new AbortController();
+  const page = new BarePage(life.signal);
+  const session = kind.open();
+  const read = (): Map<string, string> => kind.read(session as never);
+  const other = join(session, 1);
+  const delayMs = dice.pick([1, 20, 100, 400]);
+  const diary: string[] = [];
+  const wait = (mostMs: number): Promise<unknown> => vi.advanceTimersByTimeAsync(dice.chance(mostMs));
+  connect(page, session, delayMs, diary);
   await vi.advanceTimersByTimeAsync(2000);
   const targets = new Map<string, string>();
   const gone = new Set<string>();
@@ -133,4 +143,35 @@ test.each([
     expect(wrong.filter((story) => story.length > 0)).toEqual([]);
   },
   60_000,
+);
+
+test.each([
+  ['slide', ['setclientpart part=0', 'vyn .vyn:DeletePage']],
+  ['text box', ['setclientpart part=0', ...clickAt(title), 'vyn .vyn:Delete']],
+])(
+  'whenever others delete the %s in which one types, all of that is offered, and nothing comes elsewhere',
+  async (_what, theirs) => {
+    const outcomes = new Set<string>();
+    for (let delayMs = 0; delayMs < 400; delayMs += 5) {
+      offer.text = undefined;
+      const life = new AbortController();
+      const page = new BarePage(life.signal);
+      const session = slides.open() as SlideSession;
+      const other = join(session, 1);
+      connect(page, session, 20, []);
+      await vi.advanceTimersByTimeAsync(1000);
+      for (const message of [...intoTitle, type('o')]) page.act(message);
+      await vi.advanceTimersByTimeAsync(500);
+      setTimeout(() => theirs.forEach((message) => tell(session, other, message)), delayMs);
+      for (const message of [type('n'), enter, ...[...'ly here'].map(type)]) {
+        page.act(message);
+        await vi.advanceTimersByTimeAsync(50);
+      }
+      await vi.advanceTimersByTimeAsync(2000);
+      life.abort();
+      const texts = session.slides.flatMap(({ shapes }) => shapes.map(({ text = '' }) => text));
+      outcomes.add(JSON.stringify({ texts: texts.filter((text) => text !== ''), offered: offer.text }));
+    }
+    expect([...outcomes]).toEqual([JSON.stringify({ texts: [], offered: 'on\nly here' })]);
+  },
 );

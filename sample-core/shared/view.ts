@@ -24,6 +24,8 @@ export abstract class View {
   part = 0;
   /** The user looks after a server that is out of date. */
   isAdministrator = false;
+  /** Others have taken away the cell or shape in which the user writes, and the page may not have heard of it yet. */
+  hasLostText = false;
   /** The newest key first. Content copied under the one before is still ours. */
   clipboardKeys: string[] = [];
   /** The content that the page put on its clipboard here, by type. */

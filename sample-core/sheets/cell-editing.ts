@@ -1,5 +1,3 @@
-import { Key, parseKey } from '../protocol/keys';
-import type { Request } from '../protocol/request';
 import type { Rectangle } from '../shared/rectangle';
 import { lineHeightOf, paddingTwips, textTop, widthOf } from './cell-looks';
 import type { CellFormat } from './model/cell';
@@ -159,21 +157,6 @@ export function endEdit(session: SheetSession, view: SheetView, isKept = true): 
   // The cursor brings the keyboard back from the formula's window.
   view.forget('selection', 'cursor');
   session.update();
-}
-
-/**
- * Letters that were under way when others took the cell away belong nowhere else. They are over with the first key, click or
- * command of another kind.
- */
-export function isForLostCell(view: SheetView, request: Request): boolean {
-  const { name } = request;
-  const type = request.textOf('type');
-  const isKey = /^(window)?key$/.test(name) && type === 'input';
-  const { code } = parseKey(request.numberOf('key'));
-  const isLetterKey = request.numberOf('char') > 31 || code === Key.backspace || code === Key.delete;
-  if (name === 'textinput' || name === 'removetextcontext' || (isKey && isLetterKey)) return true;
-  if (isKey || type === 'buttondown' || /^(vyn|setclientpart|paste)$/.test(name)) view.hasLostCell = false;
-  return false;
 }
 
 /** Only its own page sees it. */

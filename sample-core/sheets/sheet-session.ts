@@ -7,12 +7,13 @@ import { fontChoices } from '../shared/fonts';
 import type { Author } from '../shared/history';
 import type { PaperPage } from '../shared/pdf';
 import type { Size } from '../shared/rectangle';
+import { isForLostText } from '../shared/lost-text';
 import type { FoundPlace, Search } from '../shared/search';
 import { StyledText } from '../shared/styled-text';
 import type { Tile } from '../shared/tile';
 import { absentCommands, absentItems } from './absent-commands';
 import { pasteContent, selectedCellsAsHtml, selectedCellsAsText } from './cell-clipboard';
-import { endEdit, isForLostCell, typeInCell, undoTyping } from './cell-editing';
+import { endEdit, typeInCell, undoTyping } from './cell-editing';
 import { commentPlacesFor, commentsFor, commentsIn } from './comments';
 import { SheetFolibar } from './dialogs/folibar';
 import { SheetSidebar } from './dialogs/sheet-sidebar';
@@ -127,12 +128,12 @@ export class SheetSession extends DocumentSession<SheetView> {
   }
 
   override finishWriting(view: SheetView): void {
-    view.hasLostCell = false;
+    view.hasLostText = false;
     endEdit(this, view);
   }
 
   override answer(view: SheetView, request: Request, attachment: Buffer): void | Promise<void> {
-    if (view.hasLostCell && isForLostCell(view, request)) return undefined;
+    if (isForLostText(view, request)) return undefined;
     return answerSheets({ request, attachment, session: this, view });
   }
 
@@ -212,7 +213,7 @@ export class SheetSession extends DocumentSession<SheetView> {
     for (const other of this.views) {
       if (!other.edit?.isCellGone) continue;
       endEdit(this, other, false);
-      other.hasLostCell = other.isPresent;
+      other.hasLostText = other.isPresent;
     }
     const changedRows = this.document.changedRows(steps);
     if (changedRows) for (const [sheet, rows] of changedRows) this.showRows(sheet, rows);

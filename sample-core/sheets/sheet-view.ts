@@ -41,8 +41,6 @@ export interface CellEdit {
 /** One user's place in a spreadsheet. */
 export class SheetView extends View {
   edit: CellEdit | undefined;
-  /** The page may not have heard yet that the cell is gone in which its user writes. */
-  hasLostCell = false;
   /** The look that goes onto what is selected next. */
   brush: CellFormat | undefined;
   /** Those that the status bar shows, added up as pages do. */

@@ -1,9 +1,11 @@
 import type { Disturbances } from '../control-client';
+import { Key } from '../protocol/keys';
 import { Request } from '../protocol/request';
 import { Folibar } from '../shared/dialogs/folibar';
 import type { DocumentFile } from '../shared/document-file';
 import { DocumentSession } from '../shared/document-session';
 import { fontChoices } from '../shared/fonts';
+import { isForLostText } from '../shared/lost-text';
 import type { PaperPage } from '../shared/pdf';
 import type { Point } from '../shared/placement';
 import type { Size } from '../shared/rectangle';
@@ -105,6 +107,7 @@ export class SlideSession extends DocumentSession<SlideView> {
   }
 
   override answer(view: SlideView, request: Request, attachment: Buffer): void | Promise<void> {
+    if (isForLostText(view, request, [Key.enter, Key.tab])) return undefined;
     return answerSlides({ request, attachment, session: this, view });
   }
 
@@ -292,7 +295,11 @@ export class SlideSession extends DocumentSession<SlideView> {
     const steps = change();
     if (steps.length === 0) return steps;
     if (steps.some(({ kind }) => kind === 'place'))
-      for (const other of this.views) followSlides(other, before, this.slides);
+      for (const other of this.views) {
+        followSlides(other, before, this.slides);
+        if (other !== view && other.writing?.isOpen && !other.selectedShape)
+          other.hasLostText = other.isPresent;
+      }
     for (const present of this.presentViews) showChanges(present, before, this.slides, this.size);
     this.lastEditor = view;
     this.update();

@@ -75,6 +75,7 @@ export class OwnCaret {
     this.map.isCursorVisible = message.includes('cursorvisible: true');
     this.layer.textSelections.forgetText();
     this.update();
+    this.map.fire('caretallowed', { isAllowed: this.map.isCursorVisible });
   }
 
   /** The user has clicked somewhere, perhaps to follow a link. */

@@ -189,6 +189,8 @@ export interface MapEvents {
   deselectuser: { viewId: number };
 
   // ---- Caret and selection ----------------------------------------------------------------------------------
+  /** The core shows our caret, or hides it, as where nobody writes on a slide. */
+  caretallowed: { isAllowed: boolean };
   /** The core has told where our caret is. */
   caretplaced: void;
   /** The cell cursor is at another cell. */

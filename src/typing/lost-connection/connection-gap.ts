@@ -19,6 +19,7 @@ import { findPlace, type Place } from './caret-place';
 import { CaretSearch } from './caret-search';
 import { isInCells } from './cell-steps';
 import { OpenCell, type TypedCells } from './open-cell';
+import { OpenText } from './open-text';
 import { TextOffer } from './text-offer';
 import { showTyped } from './typed-summary';
 import { UnansweredText } from './unanswered-text';
@@ -73,6 +74,7 @@ export class ConnectionGap {
   private changedMs = 0;
   private readonly offer: TextOffer;
   private readonly unanswered: UnansweredText;
+  private readonly openText: OpenText;
   private readonly cells: OpenCell;
 
   constructor(
@@ -81,11 +83,16 @@ export class ConnectionGap {
   ) {
     this.offer = new TextOffer(map, messages);
     this.unanswered = new UnansweredText(map, this.offer.unsent);
-    this.cells = new OpenCell(map, (typed) => this.offer.add(typed, { isCellTaken: true }));
+    this.openText = new OpenText(map, (typed) => {
+      this.cells.forget();
+      this.offer.add(typed, { isPlaceTaken: true });
+    });
+    this.cells = new OpenCell(map, this.openText);
   }
 
   listen(signal: AbortSignal): void {
     const { map } = this;
+    this.openText.listen(signal);
     this.cells.listen(signal);
     this.offer.unsent.listen(signal);
     map.on('updateviewslist', () => (this.isAlone = map.isAlone), signal);
@@ -120,7 +127,7 @@ export class ConnectionGap {
     const kind = this.kindHere(message);
     // These windows are gone with it, and what is typed there may be a password.
     if (kind === 'window') {
-      if (!isGone) this.cells.note(message, kind);
+      if (!isGone) this.note(message, kind);
       return isGone;
     }
     if (kind === 'typing' && offer.isOpen) {
@@ -145,9 +152,14 @@ export class ConnectionGap {
     // The change was on another slide or sheet.
     else if (String(message).startsWith('setclientpart ')) this.changedMs = 0;
     this.noteCaret();
-    this.cells.note(message, kind);
+    this.note(message, kind);
     this.unanswered.watch();
     return false;
+  }
+
+  private note(message: OutgoingMessage, kind: MessageKind): void {
+    this.cells.note(message, kind);
+    this.openText.note(message, kind);
   }
 
   private kindHere(message: OutgoingMessage): MessageKind {
@@ -206,6 +218,7 @@ export class ConnectionGap {
     const agoCount = delivery.sentCount - sentCount;
     this.certain = undefined;
     const cells = this.cells.end();
+    this.openText.end();
     const actions = delivery.startAnew();
     if (actions.uncertain.some(isCopy)) map.clipboard?.copying.markOnlyHere();
     const caret = new CaretSearch(map, actions, place && { place, agoCount });

@@ -17,6 +17,7 @@ import {
   staysInCell,
   textsIn,
 } from './cell-steps';
+import type { OpenText } from './open-text';
 
 /** A cell in which the user was, and which nobody wrote in before. */
 interface Start {
@@ -56,45 +57,27 @@ export interface TypedCells {
 export class OpenCell {
   private address = '';
   private text = '';
-  /** The user has a cell open. Its text is in no document yet, and a core may forget it. */
-  private isWriting = false;
   private start: Start | undefined;
   private steps: OutgoingMessage[] = [];
-  /** So many things that the user has done may close the cell, and the core has not told yet what came of them. */
-  private closingCount = 0;
   /** Others have put in or taken out rows or columns since we looked for the user's cell. */
   private hasMoved = false;
 
   constructor(
     private readonly map: DocumentMap,
-    /** Others have taken away the cell in which the user was typing this. */
-    private readonly onTaken: (typed: OutgoingMessage[]) => void,
+    /** The text of the cell is in no document yet while it is open, and a core may forget it. */
+    private readonly openText: OpenText,
   ) {}
 
   listen(signal: AbortSignal): void {
     const { map } = this;
     map.on('corecell', (cell) => this.onCell(cell), signal);
     map.on('cellsmoved', () => this.onMove(), signal);
-    map.on(
-      'commandstatechanged',
-      ({ commandName, state }) => {
-        if (commandName === '.vyn:InsertMode') this.onInsertMode(state.trim() !== '' && state !== 'disabled');
-      },
-      signal,
-    );
   }
 
-  /** Nobody but others can have closed a cell in which the user has done nothing but type. */
-  private onInsertMode(isWriting: boolean): void {
-    const isClosed = this.isWriting && !isWriting;
-    this.isWriting = isWriting;
-    const { map, steps, closingCount } = this;
-    if (!isClosed || closingCount > 0 || map.isAlone || map.isAway) return;
+  /** Others have taken away the cell in which the user was typing. */
+  forget(): void {
     this.start = undefined;
     this.steps = [];
-    // The core drops what was under way until it hears that.
-    tell(messageToPress(VYNKey.ESCAPE));
-    this.onTaken(steps.slice(steps.findLastIndex((step) => !staysInCell(step)) + 1));
   }
 
   private onCell({ address = this.address, formula = this.text }: MapEvents['corecell']): void {
@@ -118,17 +101,7 @@ export class OpenCell {
   note(message: OutgoingMessage, kind: MessageKind): void {
     if (!this.map.docLayer?.sheets) return;
     this.settle();
-    if (kind !== 'release' && !staysInCell(message)) this.noteClosing();
     if (isStep(kind)) this.steps.push(message);
-  }
-
-  /** Enter, a click, a save and much else close the cell in which one writes. */
-  private noteClosing(): void {
-    const { steps, isWriting } = this;
-    if (!isWriting && !steps.slice(-1).some(staysInCell)) return;
-    this.closingCount += 1;
-    // When it has gone out.
-    queueMicrotask(() => app.socket!.delivery.whenNewsIsHere(() => (this.closingCount -= 1)));
   }
 
   /** Begins anew in the current cell, when the core has told its address and nobody can be in a text that it held. */
@@ -138,7 +111,7 @@ export class OpenCell {
     if (!app.socket!.delivery.isCellCertain || !/^[A-Z]+\d+$/.test(address)) return;
     const count = steps.findLastIndex((step) => !isLetter(step)) + 1;
     const hasPressedEnter = count > 0 && isEnter(steps[count - 1]!);
-    const isUntouched = count === steps.length && !this.isWriting;
+    const isUntouched = count === steps.length && !this.openText.isOpen;
     // Enter will lead back to where a row began that one fills with Tab, so all of the row is needed.
     const isInRow = steps.slice(steps.findLastIndex(endsRow) + 1).some(isTab);
     if (!hasPressedEnter && (!isUntouched || isInRow)) return;
@@ -173,8 +146,6 @@ export class OpenCell {
     this.start = undefined;
     this.steps = [];
     this.address = '';
-    this.isWriting = false;
-    this.closingCount = 0;
     const uncertain = delivery.uncertainActions.filter((action) => isStep(kindOf(action)));
     const arrived = steps.slice(0, Math.max(0, steps.length - uncertain.length));
     // Nobody counts what arrives in the line above.
@@ -214,7 +185,7 @@ export class OpenCell {
       const isDone = count + cell.length <= doneCount;
       const isOurs = this.text === '' ? !isDone : this.holds(cell, known[this.address]);
       // After an arrow key in a formula, one is still there.
-      const isWrittenIn = cell.some(isLetter) && !this.isWriting;
+      const isWrittenIn = cell.some(isLetter) && !this.openText.isOpen;
       if (isWrittenIn && !isOurs && !isAlone) break;
       const text = textsIn(cell).at(-1);
       if (text) known[this.address] = text;
@@ -227,7 +198,9 @@ export class OpenCell {
   }
 
   private repeat(step: OutgoingMessage): void {
-    this.note(step, kindOf(step));
+    const kind = kindOf(step);
+    this.note(step, kind);
+    this.openText.note(step, kind);
     app.socket!.delivery.sendAction(String(step));
   }
 

@@ -64,9 +64,9 @@ export class UnsentText {
     } else if (!this.offer.isConnected) document.getElementById('document-notes')?.append(this.offer);
   }
 
-  explain(isCellTaken: boolean): void {
-    this.reason.textContent = isCellTaken
-      ? _('Others have moved or deleted the cell in which you typed this:')
+  explain(isPlaceTaken: boolean): void {
+    this.reason.textContent = isPlaceTaken
+      ? _('Others have moved or deleted the place where you typed this:')
       : _('This was typed while the document was away, and has not been inserted:');
   }
 

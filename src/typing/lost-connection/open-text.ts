@@ -1,0 +1,79 @@
+import { messageToPress, VYNKey } from '../../channel/key-codes';
+import type { MessageKind } from '../../channel/message-kinds';
+import type { OutgoingMessage } from '../../channel/transport';
+import type { DocumentMap } from '../../map/map';
+import { isStep, staysInCell } from './cell-steps';
+
+/**
+ * Knows whether the user has a cell open, or a text on a slide, and notices when others take that away: nobody else can have
+ * closed it while the user has done nothing but type.
+ */
+export class OpenText {
+  isOpen = false;
+  /** What was typed there in one go. */
+  private typed: OutgoingMessage[] = [];
+  /** So many things that the user has done may close it, and the core has not told yet what came of them. */
+  private closingCount = 0;
+
+  constructor(
+    private readonly map: DocumentMap,
+    /** Others have taken away that in which the user was typing this. */
+    private readonly onTaken: (typed: OutgoingMessage[]) => void,
+  ) {}
+
+  listen(signal: AbortSignal): void {
+    const { map } = this;
+    map.on(
+      'commandstatechanged',
+      ({ commandName, state }) => {
+        if (commandName === '.vyn:InsertMode' && map.docLayer?.sheets)
+          this.onNews(state.trim() !== '' && state !== 'disabled');
+      },
+      signal,
+    );
+    map.on(
+      'caretallowed',
+      ({ isAllowed }) => map.isPresentationOrDrawing() && this.onNews(isAllowed),
+      signal,
+    );
+  }
+
+  private onNews(isOpen: boolean): void {
+    const isClosed = this.isOpen && !isOpen;
+    this.isOpen = isOpen;
+    const { map, typed, closingCount } = this;
+    if (!isClosed || closingCount > 0 || map.isAlone || map.isAway) return;
+    this.typed = [];
+    // The core drops what was under way until it hears that.
+    app.socket!.delivery.send(messageToPress(VYNKey.ESCAPE));
+    this.onTaken(typed);
+  }
+
+  /** Called before each thing that the user does. */
+  note(message: OutgoingMessage, kind: MessageKind): void {
+    const { map } = this;
+    const isInCells = map.docLayer?.sheets !== undefined;
+    if (!isInCells && !map.isPresentationOrDrawing()) return;
+    const isTyped = isInCells ? staysInCell(message) : kind === 'typing';
+    if (isTyped) this.typed.push(message);
+    else if (kind !== 'release') {
+      this.noteClosing();
+      if (isStep(kind)) this.typed = [];
+    }
+  }
+
+  /** Enter, a click, a save and much else close the cell in which one writes. */
+  private noteClosing(): void {
+    if (!this.isOpen && this.typed.length === 0) return;
+    this.closingCount += 1;
+    // When it has gone out.
+    queueMicrotask(() => app.socket!.delivery.whenNewsIsHere(() => (this.closingCount -= 1)));
+  }
+
+  /** The connection is lost. */
+  end(): void {
+    this.isOpen = false;
+    this.typed = [];
+    this.closingCount = 0;
+  }
+}
