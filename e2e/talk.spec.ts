@@ -117,3 +117,31 @@ test('in a drawing, lines go with what they connect, whoever moves it', async ({
     expect(line).toMatchObject({ x: box.x + box.width, y: box.y + box.height / 2 });
   }).toPass();
 });
+
+test('what one types onto a slide that somebody else deletes is offered, and can go onto another one', async ({
+  editor,
+  core,
+}) => {
+  const { page } = editor;
+  const name = 'Shared.slides';
+  const slide = {
+    layout: 1,
+    shapes: [{ kind: 'title', x: 900, y: 600, width: 9000, height: 900, placeholder: 'title' }],
+  };
+  await core.writeFile(name, JSON.stringify({ slides: [slide, slide] }));
+  await editor.open(name);
+  const other = await editor.invite();
+  await other.open(name);
+  await page.bringToFront();
+  await editor.type('some wor');
+  await core.receives(/^textinput .*r$/);
+  await editor.sees('Unsaved changes');
+  await other.page.evaluate(() => mivo.Map.THIS!.deletePage());
+  await editor.sees('Others have moved or deleted the place where you typed this:');
+  await editor.type('ds');
+  await expect(page.locator('.offered-text q')).toHaveText('some words');
+  await page.mouse.click(...(await locate(page, [1200, 1000])));
+  await expect(page.locator('.blinking-cursor')).toBeVisible();
+  await editor.click('Insert here');
+  await expect.poll(() => save(editor, name)).toEqual(['some words']);
+});
