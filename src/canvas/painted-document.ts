@@ -16,7 +16,7 @@ export interface PaintedTile {
   /** The core has answered at least once. */
   readonly loaded: boolean;
   /** Undefined while there is nothing to draw. */
-  readonly el?: unknown;
+  readonly picture?: unknown;
   /** Nothing that lies below it can be seen. */
   readonly isOpaque: boolean;
   draw(

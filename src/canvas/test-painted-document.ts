@@ -24,14 +24,14 @@ function paintTile(zoom: number): HTMLCanvasElement {
 const pictures: HTMLCanvasElement[] = [];
 
 export function createTile(coords: TileCoordData): PaintedTile {
-  const el = (pictures[coords.z] ??= paintTile(coords.z));
+  const picture = (pictures[coords.z] ??= paintTile(coords.z));
   return {
     coords,
     loaded: true,
-    el,
+    picture,
     isOpaque: true,
     draw: (context, crop, x, y, width = crop.width, height = crop.height) =>
-      context.drawImage(el, crop.x, crop.y, crop.width, crop.height, x, y, width, height),
+      context.drawImage(picture, crop.x, crop.y, crop.width, crop.height, x, y, width, height),
   };
 }
 

@@ -69,7 +69,7 @@ export function findTileLevels(
   const part = app.file.fileBasedView ? undefined : layer.selectedPart;
   for (const tiles of [layer.tileStore.tiles, layer.tileStore.cache])
     for (const tile of tiles.values()) {
-      if (!tile.el || (part !== undefined && tile.coords.part !== part)) continue;
+      if (!tile.picture || (part !== undefined && tile.coords.part !== part)) continue;
       const { z } = tile.coords;
       for (const [i, levels] of found.entries()) {
         let level = levels.get(z);

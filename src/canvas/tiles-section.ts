@@ -103,7 +103,7 @@ export class TilesSection extends CanvasSection {
     // whole tiles. What stands beside the document is drawn later and covers what goes too far.
     const isCut = painter.getSplitPos().x > 0 || painter.getSplitPos().y > 0;
     for (const tile of tiles) {
-      if (!tile?.el) continue;
+      if (!tile?.picture) continue;
       const { x } = tile.coords;
       const { y, height } = rowOfTile(tile.coords, stride);
       const visible = new Bounds([x, y], [x + sidePixels, y + height]);

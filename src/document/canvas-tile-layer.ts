@@ -68,10 +68,10 @@ export abstract class CanvasTileLayer extends LayerParts implements DocumentLaye
   previousPart = -1;
   /** The preview of the previous part has yet to show how the user left it. */
   previousPartNeedsUpdate = false;
-  // For those who read a presentation, its slides stand below each other.
+  /** The size of a slide. */
   partWidthTwips = 0;
   partHeightTwips = 0;
-  /** The gap below each slide, in twips. */
+  /** The gap below each slide, where those who only read see them all below each other. */
   readonly spaceBetweenPartsTwips = 300;
   /** What the core says of a sheet's background, such as "ffffff". */
   coreDocBGColor: string | undefined;
@@ -87,7 +87,6 @@ export abstract class CanvasTileLayer extends LayerParts implements DocumentLaye
   /** The followed view, or -1. */
   followedViewId = -1;
   shiftKeyPressed = false;
-  /** The next request for tiles lets those under way come. */
   masterPageChanged = false;
   /** In which the user can download the document, for the host page. */
   readonly exportFormats: ExportFormat[] = [];

@@ -99,7 +99,7 @@ export interface DocumentLayer {
 
   // ---- Tiles and drawing ------------------------------------------------------------------------------------
   requestNewTiles(): void;
-  /** The next request for tiles lets those under way come. */
+  /** Slides and their master have just changed places. The next look at the view then cancels no tiles. */
   masterPageChanged: boolean;
 
   // ---- Zoom -------------------------------------------------------------------------------------------------

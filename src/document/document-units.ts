@@ -206,7 +206,7 @@ export abstract class DocumentUnits {
     return panes.map(({ min, max }) => new LatLngBounds(toLatLng(min), toLatLng(max)));
   }
 
-  /** Nothing is selected where both corners are the document's. */
+  /** Both corners at the document's corner mean that there is nothing, such as no selection. */
   isEmptyRectangle(bounds: LatLngBounds | undefined): boolean {
     return !bounds || (!bounds.south && !bounds.west && !bounds.north && !bounds.east);
   }

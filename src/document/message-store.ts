@@ -1,5 +1,3 @@
-type Replay = (message: string) => void;
-
 const ends = ['textselectionstart', 'textselectionend'];
 
 /**
@@ -31,7 +29,7 @@ export class MessageStore {
     for (const messages of this.ofOthers.values()) messages.delete(viewId);
   }
 
-  forEach(replay: Replay): void {
+  forEach(replay: (message: string) => void): void {
     this.forgetEndsOfNothing();
     for (const message of this.own.values()) replay(message);
     for (const messages of this.ofOthers.values())

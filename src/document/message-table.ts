@@ -1,12 +1,12 @@
 import { Bounds } from '../base/geometry';
 import type { DecodedImage } from '../channel/incoming-message';
 import type { DocumentMap } from '../map/map';
+import { leaveDocument } from '../map/save-and-leave';
 import { Cursor } from '../overlay/cursor';
 import type { CanvasTileLayer } from './canvas-tile-layer';
 import { onDownload } from './downloads';
 import { readFormField } from './form-field-message';
 import { openFunctionList } from './function-list';
-import { onSessionRemoved } from './session-end';
 import { onVynCommandResult, onStateChanged } from './state-messages';
 
 /** Handlers get the whole message, and for convenience what follows the prefix and one blank. */
@@ -68,7 +68,7 @@ const handlers: readonly [prefix: string, handle: Handle][] = [
   ['validityinputhelp:', (layer, message) => layer.sheets?.cells.inputHelp.onMessage(message)],
   ['signaturestatus:', ({ map }, _message, status) => map.onChangeSignStatus(status)],
   ['signeddocumentuploadstatus:', ({ map }, _message, status) => map.onSigiloreUploadStatus(status)],
-  ['removesession', (layer, _message, viewId) => onSessionRemoved(layer, Number.parseInt(viewId, 10))],
+  ['removesession', onSessionRemoved],
   ['tabulofunctionlist:', ({ map }, _message, list) => openFunctionList(map, list)],
   ['tabstoplistupdate:', ({ map }, _message, tabs) => map.fire('tabstoplistupdate', JSON.parse(tabs))],
   ['context:', ({ map }, _message, payload) => onContext(map, payload)],
@@ -135,6 +135,11 @@ function onEditor(layer: CanvasTileLayer, viewId: number): void {
   if (layer.followsEditor) layer.followedViewId = viewId;
   const { map } = layer;
   if (map.hasInfoForView(viewId)) map.fire('updateEditorName', { username: map.getViewName(viewId) });
+}
+
+/** Somebody may have closed this view from elsewhere. */
+function onSessionRemoved(layer: CanvasTileLayer, _message: string, viewId: string): void {
+  if (Number.parseInt(viewId, 10) === layer.viewId) leaveDocument(layer.map);
 }
 
 /** The second word says what the selection is, such as "Table"; the first, which application it is in. */

@@ -23,8 +23,8 @@ export class OwnCaret {
   private handledBounds: LatLngBounds | undefined;
   /** It was hidden when one clicked, as by a selected picture. Where it comes back is still to be told. */
   private isPlaceOutdated = false;
-  /** A reader has tapped or clicked. The caret that comes of it is not what they look at. */
-  private isReaderAnswered = true;
+  /** False from a reader's click until the core has put the caret there. The view does not follow that one. */
+  private isClickAnswered = true;
 
   constructor(
     private readonly map: DocumentMap,
@@ -64,8 +64,8 @@ export class OwnCaret {
     const hasMoved = !before.equals(twips.min);
     this.lastMoveTwips = twips.min.y - before.y;
     this.lastPositionTwips = twips.getTopLeft();
-    const isLed = hasMoved && isMovedByUs && this.isReaderAnswered;
-    this.isReaderAnswered ||= isMovedByUs;
+    const isLed = hasMoved && isMovedByUs && this.isClickAnswered;
+    this.isClickAnswered ||= isMovedByUs;
     this.update({ keepsView: !isLed, staysOnScreen: !isMovedByUs });
     this.handledBounds = this.bounds;
     if (!layer.replay.isUnderWay) this.map.fire('caretplaced');
@@ -81,7 +81,7 @@ export class OwnCaret {
   /** The user has clicked somewhere, perhaps to follow a link. */
   onClick({ mayLead }: { mayLead: boolean }): void {
     if (!this.map.isCursorVisible) this.isPlaceOutdated = true;
-    this.isReaderAnswered = mayLead || this.map.isPermissionEdit();
+    this.isClickAnswered = mayLead || this.map.isPermissionEdit();
   }
 
   /** Typing ends the following of another user. */

@@ -9,7 +9,7 @@ async function fill(limits: { fewestSharp: number; mostBytes: number }, count: n
   const memory: TileMemory = new TileMemory(onSharp, (tile) => memory.forget(tile), limits);
   const tiles = Array.from({ length: count }, (_, row) => new Tile(new TileCoordData(0, row * 256, 10, 0)));
   for (const tile of tiles) memory.keep(tile, await createTestImage());
-  return { memory, tiles, onSharp, widths: () => tiles.map(({ el }) => el?.width) };
+  return { memory, tiles, onSharp, widths: () => tiles.map(({ picture }) => picture?.bitmap.width) };
 }
 
 test('only the pictures used last stay sharp, and small ones stand in for the others until these are near', async () => {

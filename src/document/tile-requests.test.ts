@@ -133,14 +133,14 @@ test('every tile is acknowledged, also a preview, a broken one and one that nobo
 test('what changes in sight keeps its old picture until the core sends the new one, without being asked', async () => {
   const { socket, layer, receive, map } = await openLoaded();
   const tile = layer.tileStore.tiles.get('0:0:10:0')!;
-  const oldPicture = tile.el;
+  const oldPicture = tile.picture;
   receive('invalidatetiles: part=0 x=100 y=100 width=200 height=200');
   receive('invalidatetiles: part=0 x=100 y=100 width=200 height=200');
-  expect(tile).toMatchObject({ el: oldPicture, _invalidCount: 2 });
+  expect(tile).toMatchObject({ picture: oldPicture, unansweredChanges: 2 });
   expect(socket.take()).toEqual([]);
   layer.onMessage(tileMessage(0, 0), await createTestImage());
-  expect(tile._invalidCount).toBe(1);
-  expect(tile.el).not.toBe(oldPicture);
+  expect(tile.unansweredChanges).toBe(1);
+  expect(tile.picture).not.toBe(oldPicture);
   socket.take();
 
   // The core may have forgotten us meanwhile.

@@ -162,7 +162,7 @@ export class TileRequests {
       if (isSent) this.askedMs.set(key, Date.now());
       const tile = this.store.tiles.get(key);
       // One answer will do, however often the tile has changed. If it changes again before that, two are to come.
-      if (tile) tile._invalidCount = 1;
+      if (tile) tile.unansweredChanges = 1;
     }
     const corners = tiles.map((coords) => this.layer.coordsToTwips(coords));
     app.socket?.sendMessage(tilesMessage(tiles[0]!.part, corners, this.layer.tileShape));
@@ -240,7 +240,7 @@ export class TileRequests {
     const changed = this.store.within(part, (zoom) => this.layer.tileGrid.twipsToTileRange(areaTwips, zoom));
     const seen = changed.filter(({ key }) => this.inSight.has(key));
     for (const tile of changed) {
-      tile._invalidCount += 1;
+      tile.unansweredChanges += 1;
       if (!this.inSight.has(tile.key)) this.store.forget(tile);
     }
     // Out of sight, what is on its way may show the document as it was, and nobody sends it again.
@@ -259,7 +259,7 @@ export class TileRequests {
   invalidateAll(): void {
     this.askedMs.clear();
     for (const tile of this.store.all()) {
-      if (this.inSight.has(tile.key)) tile._invalidCount += 1;
+      if (this.inSight.has(tile.key)) tile.unansweredChanges += 1;
       else this.store.forget(tile);
     }
   }

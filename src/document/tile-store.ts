@@ -49,9 +49,9 @@ export class TileStore {
   fill(tile: Tile, image: DecodedImage | undefined): void {
     if (!tile.loaded) this.waitingCount -= 1;
     tile.loaded = true;
-    if (tile._invalidCount > 0) tile._invalidCount -= 1;
+    if (tile.unansweredChanges > 0) tile.unansweredChanges -= 1;
     if (image) this.memory.keep(tile, image);
-    else tile._invalidCount = Math.max(1, tile._invalidCount);
+    else tile.unansweredChanges = Math.max(1, tile.unansweredChanges);
   }
 
   /** A valid tile goes to the cache. */

@@ -11,11 +11,12 @@ export interface TileCrop {
 
 /** One square of the document at one zoom level. */
 export class Tile {
+  /** What there is to paint, maybe with fewer pixels than the tile: paint it with `draw`. */
   picture: TilePicture | undefined;
   /** The core has answered at least once. */
   loaded = false;
   /** How many changes of the document here the core has not yet answered with new content. */
-  _invalidCount = 0;
+  unansweredChanges = 0;
 
   /** The key of the coordinates. */
   readonly key: string;
@@ -25,12 +26,7 @@ export class Tile {
   }
 
   get isValid(): boolean {
-    return this.loaded && this._invalidCount === 0;
-  }
-
-  /** What there is to paint, maybe with fewer pixels than the tile: paint it with `draw`. */
-  get el(): ImageBitmap | undefined {
-    return this.picture?.bitmap;
+    return this.loaded && this.unansweredChanges === 0;
   }
 
   /** Nothing that lies below it can be seen. */
