@@ -19,12 +19,6 @@ export interface GeometryFlags {
   groups?: boolean;
 }
 
-/** What of the view has changed. */
-export interface ViewArea {
-  /** 0 where nothing moved. */
-  offset?: { x?: number; y?: number };
-}
-
 const dataKinds = ['sizes', 'hidden', 'filtered', 'groups'] as const;
 
 /** Fetches where the rows and columns of the selected sheet are, and moves everything there. */
@@ -45,14 +39,10 @@ export class SheetGeometryUpdates {
 
   // ---- Asking -----------------------------------------------------------------------------------------------
 
-  /** The view has moved, or shows another sheet. */
-  refreshView({ offset = {} }: ViewArea = {}, sheetGeometryChanged = false): void {
-    const { sheetGeometry: geometry } = this.layer;
-    if (!geometry || sheetGeometryChanged) {
-      this.request({ columns: offset.x !== 0, rows: offset.y !== 0 });
-      return;
-    }
-    this.map.fire('viewrowcolumnheaders');
+  /** The view has moved. */
+  refreshView(): void {
+    if (this.layer.sheetGeometry) this.map.fire('viewrowcolumnheaders');
+    else this.request({ all: true });
   }
 
   request(flags: GeometryFlags = {}): void {

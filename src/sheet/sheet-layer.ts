@@ -200,7 +200,7 @@ export class SheetLayer extends CanvasTileLayer {
   private askForMissedPlaces(): void {
     if (!this.hasMissedPlaces || this.isCoreElsewhere) return;
     this.hasMissedPlaces = false;
-    this.geometryUpdates.refreshView({}, true);
+    this.geometryUpdates.request({ all: true });
     this.requestCellCursor();
   }
 
@@ -357,7 +357,7 @@ export class SheetLayer extends CanvasTileLayer {
     this.selectedPart = part;
     if (!isCoreThere) this.way.follow();
     this.map.fire('updateparts', { selectedPart: part, parts: this.partCount, docType: this.docType });
-    this.geometryUpdates.refreshView({}, true);
+    this.geometryUpdates.request({ all: true });
     this.frozenPanes.switchToSelectedSheet();
     this.sheetSwitch.begin(part);
     this.textSelections.clear();

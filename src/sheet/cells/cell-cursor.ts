@@ -46,7 +46,7 @@ export class CellCursor {
     layer.cells.onCursor(hasMoved);
   }
 
-  /** Somebody else's sheet or no sheet at all: nothing is known of the cursor any more. */
+  /** On another sheet, or when nothing is selected any more, the core has yet to tell where the cursor is. */
   forget(): void {
     this.hide();
     this.followedCell = this.cell;

@@ -244,8 +244,8 @@ export class SheetDimension {
   // ---- One after the other ----------------------------------------------------------------------------------
 
   /**
-   * The same, but of hidden elements next to each other only the first is called. A million of them then costs no more
-   * than one.
+   * Calls back for each element, but of hidden ones next to each other only for the first. A million of them then costs
+   * no more than one.
    */
   forEachVisibleInRange(
     first: number,

@@ -7,7 +7,7 @@ import type { SheetLayer } from '../sheet-layer';
 import { axisViewOf } from './axis-view';
 import { HeaderInfo, type HeaderEntry } from './header-info';
 import { HeaderLook } from './header-look';
-import { createHeaderMenu, type HeaderMenuItem } from './header-menu';
+import { createHeaderMenu } from './header-menu';
 import { HeaderPainter, type HeaderView } from './header-painter';
 import { onRest } from './resting-finger';
 
@@ -50,7 +50,7 @@ export abstract class Header extends CanvasSection {
   }
 
   protected abstract readonly className: string;
-  protected abstract readonly menuItems: readonly HeaderMenuItem[];
+  protected abstract readonly menuItems: readonly string[];
   protected abstract labelOf(index: number): string;
   /** Selects a whole column or row, as a click does. */
   protected abstract select(index: number, modifier: number): void;
@@ -317,18 +317,13 @@ export abstract class Header extends CanvasSection {
     if (!this.map.isPermissionEdit()) return;
     // The core does what one chooses to what is selected, and one sees what that is.
     if (!this.isWhollySelected(index)) this.select(index, 0);
-    const menu = createHeaderMenu(this.menuItems, (item) => this.runMenuItem(item));
+    const menu = createHeaderMenu(this.menuItems, (command) => this.map.sendVynCommand(command));
     const { left, top } = this.containerObject.canvas.getBoundingClientRect();
     const [sectionLeft, sectionTop] = this.myTopLeft;
     const at = { x: left + (sectionLeft + x) / app.dpiScale, y: top + (sectionTop + y) / app.dpiScale };
     // The press took the keyboard from the document, and the menu gives it back to whatever has it now.
     if (document.activeElement === document.body) this.map.focus(this.map.canAcceptKeyboardInput());
     this.map.fire('openmenu', { menu, at });
-  }
-
-  private runMenuItem({ command, movesColumns }: HeaderMenuItem): void {
-    this.map.sendVynCommand(command);
-    if (movesColumns) this.docLayer.geometryUpdates.refreshView({ offset: { y: 0 } });
   }
 
   /** Cells that are selected in it do not count: nobody has selected all of it. */

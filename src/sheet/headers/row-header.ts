@@ -3,6 +3,7 @@ import { CSections } from '../../canvas/sections-table';
 import type { SheetLayer } from '../sheet-layer';
 import { Header } from './header';
 import { rowMenu } from './header-menu';
+import { headerSizes } from './header-sizes';
 
 /** The numbers beside the rows. */
 export class RowHeader extends Header {
@@ -15,7 +16,7 @@ export class RowHeader extends Header {
   }
 
   override measure(): Pair {
-    return [48 * app.dpiScale, 0];
+    return [headerSizes[0] * app.dpiScale, 0];
   }
 
   protected override labelOf(index: number): string {
