@@ -25,7 +25,7 @@ export interface MenuDefinition {
   shortcut?: ShortcutName;
 }
 
-type Command = `.vyn:${string}`;
+export type Command = `.vyn:${string}`;
 
 /**
  * How the tables write a definition. A command that needs nothing else is just its text, and "-" is a line. `label`

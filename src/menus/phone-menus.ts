@@ -5,8 +5,10 @@ import {
   formattingMarks,
   headerAndFooter,
   insertField,
+  insertFieldOnSlides,
   insertLink,
   insertPicture,
+  namedAsInPresentations,
   runMacro,
   slideEntries,
 } from './shared-entries';
@@ -146,7 +148,7 @@ const tables: Record<DocumentType, () => MenuRow[]> = {
     submenu(
       'tablemenu',
       '.vyn:TableMenu',
-      likeSlides([...insertCells, '.vyn:DeleteRows', '.vyn:DeleteColumns', '.vyn:MergeCells']),
+      namedAsInPresentations(...insertCells, '.vyn:DeleteRows', '.vyn:DeleteColumns', '.vyn:MergeCells'),
     ),
     {
       type: 'menu',
@@ -166,11 +168,6 @@ const insertCells = [
   '.vyn:InsertColumnsBefore',
   '.vyn:InsertColumnsAfter',
 ] as const;
-
-/** With the labels of presentations. */
-function likeSlides(commands: readonly `.vyn:${string}`[]): MenuRow[] {
-  return commands.map((vyn) => ({ vyn, name: _VYN(vyn, 'presentation') }));
-}
 
 export function phoneMenusOf(docType: DocumentType): MenuDefinition[] {
   const rows = [search(), fileMenu(docType), downloadMenu(docType), edit(), ...tables[docType](), ...about()];
@@ -200,19 +197,11 @@ const insertTables: Record<DocumentType, () => MenuRow[]> = {
     formattingMarks,
   ],
   spreadsheet: () => [comment, insertLink, shapes, '.vyn:InsertCurrentDate', '.vyn:InsertCurrentTime'],
-  presentation: () =>
-    insertOnSlides([
-      { vyn: '.vyn:InsertPageField', label: '.vyn:InsertSlideField' },
-      { vyn: '.vyn:InsertPageTitleField', label: '.vyn:InsertSlideTitleField' },
-      { vyn: '.vyn:InsertPagesField', label: '.vyn:InsertSlidesField' },
-    ]),
-  drawing: () =>
-    insertOnSlides(
-      likeSlides(['.vyn:InsertPageField', '.vyn:InsertPageTitleField', '.vyn:InsertPagesField']),
-    ),
+  presentation: () => insertOnSlides('presentation'),
+  drawing: () => insertOnSlides('drawing'),
 };
 
-function insertOnSlides(pageFields: MenuRow[]): MenuRow[] {
+function insertOnSlides(kind: 'presentation' | 'drawing'): MenuRow[] {
   return [
     comment,
     table,
@@ -220,20 +209,7 @@ function insertOnSlides(pageFields: MenuRow[]): MenuRow[] {
     shapes,
     '.vyn:FontworkGalleryFloater',
     { type: 'action', id: 'inserttextbox', label: '.vyn:Text' },
-    {
-      type: 'menu',
-      id: 'insertfield',
-      name: _VYN('.vyn:InsertField', 'text'),
-      menu: [
-        ...likeSlides([
-          '.vyn:InsertDateFieldFix',
-          '.vyn:InsertDateFieldVar',
-          '.vyn:InsertTimeFieldFix',
-          '.vyn:InsertTimeFieldVar',
-        ]),
-        ...pageFields,
-      ],
-    },
+    insertFieldOnSlides(kind),
   ];
 }
 

@@ -1,8 +1,8 @@
 import { languageCommand } from '../dialogs/languages';
-import type { MenuRow } from './menu-definition';
+import type { Command, MenuRow } from './menu-definition';
 import { slideCommands } from '../slides/slide-commands';
 
-/** Groups of entries that texts and other kinds of documents have in menus of their own. */
+/** Entries that several menus have. */
 
 export const insertPicture = (): MenuRow[] => [
   { type: 'action', id: 'insertgraphic', name: _('Local Image...') },
@@ -128,3 +128,33 @@ export const slideEntries = (kind: 'presentation' | 'drawing'): MenuRow[] =>
       ? { type: 'action', id, label: slide }
       : { type: 'action', id, name: _VYN(page, 'presentation') },
   );
+
+/** Many labels are there for presentations only, and fit drawings as well. */
+export const namedAsInPresentations = (...commands: Command[]): MenuRow[] =>
+  commands.map((vyn) => ({ vyn, name: _VYN(vyn, 'presentation') }));
+
+/** Menus with lines between their groups have one before what counts slides or pages. */
+export const insertFieldOnSlides = (kind: 'presentation' | 'drawing', ...line: '-'[]): MenuRow => ({
+  type: 'menu',
+  id: 'insertfield',
+  // Only texts have a label for it.
+  name: _VYN('.vyn:InsertField', 'text'),
+  menu: [
+    ...namedAsInPresentations(
+      '.vyn:InsertDateFieldFix',
+      '.vyn:InsertDateFieldVar',
+      '.vyn:InsertTimeFieldFix',
+      '.vyn:InsertTimeFieldVar',
+    ),
+    ...line,
+    ...(kind === 'presentation'
+      ? slideFields
+      : namedAsInPresentations('.vyn:InsertPageField', '.vyn:InsertPageTitleField', '.vyn:InsertPagesField')),
+  ],
+});
+
+const slideFields: MenuRow[] = [
+  { vyn: '.vyn:InsertPageField', label: '.vyn:InsertSlideField' },
+  { vyn: '.vyn:InsertPageTitleField', label: '.vyn:InsertSlideTitleField' },
+  { vyn: '.vyn:InsertPagesField', label: '.vyn:InsertSlidesField' },
+];

@@ -1,15 +1,20 @@
-import type { MenuRow } from './menu-definition';
-import { insertComment, insertLink, insertPicture, runMacro, slideEntries, spelling } from './shared-entries';
+import type { Command, MenuRow } from './menu-definition';
+import {
+  insertComment,
+  insertFieldOnSlides,
+  insertLink,
+  insertPicture,
+  namedAsInPresentations,
+  runMacro,
+  slideEntries,
+  spelling,
+} from './shared-entries';
 
 /** The menus that only presentations and drawings have. Most of them differ in little. */
 
 type Kind = 'presentation' | 'drawing';
-type Command = Extract<MenuRow, `.vyn:${string}`>;
 
-/** Many labels are there for presentations only, and fit drawings as well. */
 const nameInPresentations = (command: Command): string => _VYN(command, 'presentation');
-const namedAsInPresentations = (...commands: Command[]): MenuRow[] =>
-  commands.map((vyn) => ({ vyn, name: nameInPresentations(vyn) }));
 
 export function insertMenu(kind: Kind): MenuRow {
   const isPresentation = kind === 'presentation';
@@ -31,34 +36,10 @@ export function insertMenu(kind: Kind): MenuRow {
       '.vyn:InsertSymbol',
       '-',
       ...(isPresentation ? headerAndFooter : []),
-      {
-        type: 'menu',
-        id: 'insertfield',
-        // Only texts have a label for it.
-        name: _VYN('.vyn:InsertField', 'text'),
-        menu: [
-          ...namedAsInPresentations(
-            '.vyn:InsertDateFieldFix',
-            '.vyn:InsertDateFieldVar',
-            '.vyn:InsertTimeFieldFix',
-            '.vyn:InsertTimeFieldVar',
-          ),
-          '-',
-          ...(isPresentation ? slideFields : pageFields()),
-        ],
-      },
+      insertFieldOnSlides(kind, '-'),
     ],
   };
 }
-
-const slideFields: MenuRow[] = [
-  { vyn: '.vyn:InsertPageField', label: '.vyn:InsertSlideField' },
-  { vyn: '.vyn:InsertPageTitleField', label: '.vyn:InsertSlideTitleField' },
-  { vyn: '.vyn:InsertPagesField', label: '.vyn:InsertSlidesField' },
-];
-
-const pageFields = (): MenuRow[] =>
-  namedAsInPresentations('.vyn:InsertPageField', '.vyn:InsertPageTitleField', '.vyn:InsertPagesField');
 
 export function formatMenu(kind: Kind): MenuRow {
   const setup = kind === 'presentation' ? '.vyn:SlideSetup' : '.vyn:PageSetup';

@@ -32,7 +32,7 @@ export const aligning = (): Item =>
 export const arranging = (): Item =>
   toolsOf('text').rows('BringToFront SendToBack', 'ObjectForwardOne ObjectBackOne');
 
-/** For texts and spreadsheets; slides arrange their shapes otherwise. */
+/** For selected shapes and pictures. */
 export function drawTab(kind: DocumentType): Item[] {
   const { big, rows, tools } = toolsOf('text');
   const isSlide = kind === 'presentation' || kind === 'drawing';

@@ -12,11 +12,12 @@ export function tabsOf(map: DocumentMap, kind: DocumentType): Tab[] {
   return kind === 'text' ? textTabs(map) : slideTabs(map, kind);
 }
 
-/** What can be reached whichever tab is shown; the first are beside the menus, the others at the end of the top bar. */
+/** Beside the tabs, whichever of them is shown. */
 export const shortcutsOf = ({ wopi }: DocumentMap): Item[] => [
   !wopi.HideSaveOption && toolsOf('text').tool('Save', { id: 'save', text: _('Save') }),
 ];
 
+/** At the end of the top bar, whichever tab is shown. */
 export function optionsOf(kind: DocumentType): WidgetNode[] {
   const { tool } = toolsOf('presentation');
   const sidebar = tool('Sidebar', { text: label('Sidebar') });
