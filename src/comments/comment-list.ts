@@ -54,10 +54,6 @@ export class CommentList<Listed extends ListedComment> {
     return comment && this.findOrder().roots.get(comment);
   }
 
-  isRoot(comment: Listed): boolean {
-    return this.findOrder().roots.get(comment) === comment;
-  }
-
   threadOf(id: string): readonly Listed[] {
     const root = this.rootOf(id);
     return (root && this.findOrder().threadsByRoot.get(root)) ?? [];

@@ -253,7 +253,6 @@ export class Comment extends CanvasSection {
     this.onClick(point, event);
   }
 
-  /** In a sheet, one reads the comment while the pointer is on the cell. */
   override onMouseEnter(): void {
     this.read();
   }

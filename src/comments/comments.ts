@@ -175,13 +175,9 @@ export class Comments {
     return meant.find(({ data }) => !data.change) ?? meant[0];
   }
 
-  /** All of a thread is about the same text. */
+  /** All of a thread is about the same text, which only one of its comments marks. */
   marksText(comment: Comment): boolean {
-    const { list } = this;
-    return (
-      list.isRoot(comment) ||
-      list.threadOf(comment.data.id).find((member) => this.isShown(member)) === comment
-    );
+    return this.list.threadOf(comment.data.id).find((member) => this.isShown(member)) === comment;
   }
 
   /** For screen readers, in place of the mark in the cell's corner. */

@@ -1,7 +1,7 @@
 import type { WidgetNode } from '../dialogs/nodes';
 import type { Comment } from './comment';
 import type { Comments } from './comments';
-import type { CommentRecord } from './records';
+import { unsavedId, type CommentRecord } from './records';
 
 /** A comment as a widget. */
 export interface CommentNode extends WidgetNode {
@@ -45,7 +45,7 @@ function createAll(comments: Comments): WidgetNode[] {
 
 /** One that is yet to be saved has a dialog of its own. */
 function isListed(comments: Comments, comment: Comment): boolean {
-  return comment.data.id !== 'new' && comments.isShown(comment);
+  return comment.data.id !== unsavedId && comments.isShown(comment);
 }
 
 function createNode(annotation: Comment, type = 'comment'): CommentNode {

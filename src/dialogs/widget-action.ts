@@ -8,7 +8,7 @@ import { revealIn, setHidden } from './visibility';
 const sharedIds = new Set(['contents', 'Panel', 'titlebar']);
 
 /** Whether nobody can tell which panel of the sidebar is meant. */
-export function isForAnyPanel({ action_type: type, control_id: id = '' }: WidgetAction): boolean {
+export function isForUnknownPanel({ action_type: type, control_id: id = '' }: WidgetAction): boolean {
   const isShared = sharedIds.has(id);
   if (isShared) app.console.log(`Ignored action: ${type} for control: ${id}`);
   return isShared;

@@ -1,7 +1,7 @@
 import { WidgetBuilder, type BuilderHost } from '../dialogs/builder';
 import { isOff, type WidgetChange, type WidgetNode } from '../dialogs/nodes';
 import { rememberFocus, replaceControl } from '../dialogs/replace-control';
-import { isForAnyPanel } from '../dialogs/widget-action';
+import { isForUnknownPanel } from '../dialogs/widget-action';
 import { showWith } from '../kit/motion';
 import type { DocumentMap } from '../map/map';
 import { leaveByChoice, leaveByEnter, leaveByEscape } from './bars/leave-bar';
@@ -188,7 +188,7 @@ export class Sidebar implements BuilderHost {
   }
 
   private onAction({ jsontype, data }: WidgetChange): void {
-    if (jsontype === 'sidebar' && data && !isForAnyPanel(data))
+    if (jsontype === 'sidebar' && data && !isForUnknownPanel(data))
       this.builder.executeAction(this.container, data);
   }
 }

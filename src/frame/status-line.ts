@@ -28,8 +28,8 @@ export class StatusLine implements Control {
 
     map.on('statusindicator', (progress) => this.follow(progress));
     map.on('showbusy', ({ label }) => this.show({ busyWith: label, hasGivenUp: false }));
-    map.on('hidebusy', () => this.show({ busyWith: '', hasGivenUp: this.isAlone() }));
-    map.on('warn', () => this.show({ hasGivenUp: this.isAlone() }));
+    map.on('hidebusy', () => this.show({ busyWith: '', hasGivenUp: this.triesNoMore() }));
+    map.on('warn', () => this.show({ hasGivenUp: this.triesNoMore() }));
     map.on('docloaded', ({ status }) => {
       const { hasUnsentText } = map.connection;
       this.show({ isLoaded: status, hasGivenUp: false, hasUnsentText });
@@ -59,7 +59,7 @@ export class StatusLine implements Control {
     else if (statusType !== 'alltilesloaded') this.show({ busyWith: '' });
   }
 
-  private isAlone(): boolean {
+  private triesNoMore(): boolean {
     const { readyState = ReadyState.connecting } = app.socket?.socket ?? {};
     return readyState >= ReadyState.closing && !this.map.connection.retryTimer.purpose;
   }

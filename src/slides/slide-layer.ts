@@ -22,7 +22,7 @@ export class SlideLayer extends CanvasTileLayer {
   scrolling!: SlideScrolling;
   way!: WayToPart;
   /** The last slide that has changed while it was shown. */
-  private lastValidPart = -1;
+  private lastChangedPart = -1;
   /** The next status counts even if it is as before. Until then, the numbers of slides may be others for the core. */
   isPartListOutdated = false;
 
@@ -101,10 +101,10 @@ export class SlideLayer extends CanvasTileLayer {
     const { part, area } = readInvalidArea(message, this.selectedPart);
     for (const preview of Object.values(this.map.previews)) if (preview.part === part) preview.invalid = true;
     this.tileRequests.invalidate(part, area, message);
-    if (part !== this.selectedPart || part === this.lastValidPart) return;
+    if (part !== this.selectedPart || part === this.lastChangedPart) return;
     const { docType } = this;
-    this.map.fire('updatepart', { part: this.lastValidPart, docType });
-    this.lastValidPart = part;
+    this.map.fire('updatepart', { part: this.lastChangedPart, docType });
+    this.lastChangedPart = part;
     this.map.fire('updatepart', { part, docType });
   }
 

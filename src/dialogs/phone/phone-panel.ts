@@ -6,7 +6,7 @@ import type { DocumentMap } from '../../map/map';
 import { dialogState } from '../events';
 import { isOff, isOn, type WidgetChange, type WidgetNode } from '../nodes';
 import { showSnackbarTree } from '../snackbar-tree';
-import { isForAnyPanel } from '../widget-action';
+import { isForUnknownPanel } from '../widget-action';
 import { slideIn } from '../../kit/motion';
 import { panelButtons, pressOpener } from './opener';
 import { PanelFrame } from './panel-frame';
@@ -153,7 +153,7 @@ export class PhonePanel implements PageOwner {
 
   private onWiredialogAction({ jsontype, id, data }: WidgetChange): void {
     const page = this.pageOf(jsontype, id);
-    if (page && data && !(page.isSidebar && isForAnyPanel(data))) page.act(data);
+    if (page && data && !(page.isSidebar && isForUnknownPanel(data))) page.act(data);
   }
 
   private pageOf(jsontype: string | undefined, id: string | undefined): PanelPage | undefined {

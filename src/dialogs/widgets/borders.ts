@@ -1,24 +1,11 @@
 import { imageAddress } from '../../base/resource-address';
-import { setBorderStyle } from '../border-lines';
+import { borderPresets, setBorderStyle } from '../border-lines';
 import type { BuildWidget, WidgetBuilder } from '../builder';
 import { currentColour } from './colour-commands';
 import { followCommandState } from '../command-states';
 import { findNode, type WidgetNode } from '../nodes';
 
-/** The sides that have lines, for each preset but the first, which has none. */
-const presets = [
-  'left',
-  'right',
-  'left right',
-  'top',
-  'bottom',
-  'bottom top',
-  'bottom left right top',
-  'bottom horizontal top',
-  'bottom horizontal left right top',
-  'bottom left right top vertical',
-  'bottom horizontal left right top vertical',
-];
+const sides = ['left', 'right', 'bottom', 'top', 'horizontal', 'vertical'];
 
 /** Which lines cells have, in the panel of phones. */
 export const borderstyle: BuildWidget = (parent, node, builder) => {
@@ -28,7 +15,7 @@ export const borderstyle: BuildWidget = (parent, node, builder) => {
   const holder = builder.createIdentifiable('div', 'mobile-wizard ui-content vynspan', parent, node);
   holder.role = 'group';
   holder.ariaLabel = caption.textContent;
-  const buttons = Array.from({ length: presets.length + 1 }, (_button, index) => {
+  const buttons = borderPresets.map((_preset, index) => {
     const button = builder.append(holder, 'button', 'ui-content borderbutton');
     button.type = 'button';
     button.id = `border-${index + 1}`;
@@ -62,17 +49,16 @@ export const borderstyle: BuildWidget = (parent, node, builder) => {
   return false;
 };
 
-/** From 1, and 0 while the core has not told. */
+/** From 1, which also stands for lines that no preset has; 0 while the core has not told. */
 export function currentBorderPreset({ map }: WidgetBuilder): number {
   const outer = map.stateChangeHandler.getItemValue('.vyn:BorderOuter');
   const inner = map.stateChangeHandler.getItemValue('.vyn:BorderInner');
   if (!outer || !inner) return 0;
-  const sides = Object.entries({ ...outer, ...inner }).filter(([, isOn]) => isOn === 'true');
-  const names = sides
-    .map(([side]) => side)
-    .sort()
-    .join(' ');
-  return presets.indexOf(names) + 2;
+  const lines: Record<string, unknown> = { ...(outer as object), ...(inner as object) };
+  const preset = borderPresets.findIndex(([, widths]) =>
+    widths.every((width, index) => (lines[sides[index]!] === 'true') === width > 0),
+  );
+  return Math.max(0, preset) + 1;
 }
 
 /** The panel may hold a colour for them; else they are black. */

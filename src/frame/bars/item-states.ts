@@ -30,7 +30,7 @@ export function showCommandState(map: DocumentMap, commandName: string, state: C
   if (id) showToggle(bar, id, state, map.isPermissionEdit());
 }
 
-/** For readers, items stay disabled whatever the core says. `onUpdatePermission` looks at the states when editing begins. */
+/** For readers, items stay disabled whatever the core says. `followPermission` looks at the states when editing begins. */
 function showToggle(bar: Bar, id: string, state: CommandState, mayEdit: boolean): void {
   const enabled = mayEdit ? { disabled: false } : {};
   if (state === 'true' || state === 'false') bar.set(id, { checked: state === 'true', ...enabled });
@@ -60,7 +60,7 @@ function showLayout(layout: string): void {
 const usableByReaders = new Set(['closemobile', 'undo', 'redo', 'hamburger-tablet']);
 
 /** Disables most items of the main bar for readers. */
-export function onUpdatePermission(map: DocumentMap, { perm }: MapEvents['updatepermission']): void {
+export function followPermission(map: DocumentMap, { perm }: MapEvents['updatepermission']): void {
   const mayEdit = perm === 'edit';
   for (const element of document.querySelectorAll('.main-nav, #toolbar-down'))
     element.classList.toggle('readonly', !mayEdit);

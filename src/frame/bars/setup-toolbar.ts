@@ -6,7 +6,7 @@ import type { MapEvents } from '../../map/events';
 import type { DocumentMap } from '../../map/map';
 import { leaveDocument } from '../../map/save-and-leave';
 import { setupFileFields } from './file-fields';
-import { onUpdatePermission } from './item-states';
+import { followPermission } from './item-states';
 import { onUpdateParts } from './parts-and-pages';
 import { focusSearchField, onSearch } from './search-field';
 
@@ -22,7 +22,7 @@ export function setupToolbar(map: DocumentMap): void {
   map.leave = () => leave(map);
   map.on('focussearch', focusSearchField);
   map.on('search', (event) => onSearch(map, event));
-  map.on('updatepermission', (event) => onUpdatePermission(map, event));
+  map.on('updatepermission', (event) => followPermission(map, event));
   map.on('commandresult', (event) => onCommandResult(map, event));
   map.on('updateparts', onUpdateParts);
   map.on('pagenumberchanged', onUpdateParts);

@@ -5,7 +5,7 @@ import type { DocumentMap } from '../../map/map';
 import type { CommandState } from '../../map/state-change-handler';
 import type { RemovableControl } from '../frame-parts';
 import { answerClick } from './item-clicks';
-import { onUpdatePermission, showCommandState } from './item-states';
+import { followPermission, showCommandState } from './item-states';
 import { showFittingItems } from './item-visibility';
 import { leaveByEscape } from './leave-bar';
 import { StyleBox } from './style-box';
@@ -56,7 +56,7 @@ export class TopToolbar implements RemovableControl {
     if (sizes) map.createFontSizeSelector(sizes, this.hooks.signal);
     // Until there is a document, one can't change anything.
     const permission = { perm: map.permission ?? 'view' };
-    onUpdatePermission(map, permission);
+    followPermission(map, permission);
     this.onUpdatePermission(permission);
   }
 
