@@ -46,12 +46,12 @@ async function paintAt(
       const { origin, scale } = painter.paneFrames()[0]!;
       context.resetTransform();
       context.fillRect(0, 0, container.canvas.width, container.canvas.height);
-      for (const { coords, el } of tiles) {
+      for (const { coords, picture } of tiles) {
         const left = Math.round((coords.x - origin.x) * scale);
         const top = Math.round((coords.y - origin.y) * scale);
         const width = Math.round((coords.x + 256 - origin.x) * scale) - left;
         const height = Math.round((coords.y + 256 - origin.y) * scale) - top;
-        context.drawImage(el as ImageBitmap, left, top, width, height);
+        context.drawImage(picture as ImageBitmap, left, top, width, height);
       }
     };
     const center = map.getCenter();

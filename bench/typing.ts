@@ -77,7 +77,9 @@ async function fillWithTiles(page: Page): Promise<void> {
         );
     }
     // Those out of sight get small.
-    while ([...layer.tileStore.tiles.values()].filter(({ el }) => el?.width === 256).length > 300)
+    while (
+      [...layer.tileStore.tiles.values()].filter(({ picture }) => picture?.bitmap.width === 256).length > 300
+    )
       await new Promise((resolve) => setTimeout(resolve, 100));
   }, tileCount);
 }
