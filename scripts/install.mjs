@@ -27,7 +27,8 @@ export function installPackages() {
 
 /** Without a network, the installation itself would go on trying for more than a minute. */
 function canReachRegistry() {
-  const { status, stderr } = spawnSync('npm', ['ping', '--fetch-retries=0'], { encoding: 'utf8' });
+  const options = { encoding: 'utf8', timeout: 30_000 };
+  const { status, stderr } = spawnSync('npm', ['ping', '--fetch-retries=0'], options);
   // One that answers with an error, such as E404, is there all the same.
   return status === 0 || /code E\d/.test(stderr);
 }

@@ -245,8 +245,11 @@ export abstract class DocumentSession<KindOfView extends View = View> {
     try {
       await this.save();
     } catch (error) {
-      const reason = error instanceof FileConflict ? 'someone else has changed the file' : String(error);
+      const isConflict = error instanceof FileConflict;
+      const reason = isConflict ? 'someone else has changed the file' : String(error);
       console.error(`"${this.file.name}" has changes that could not be saved: ${reason}`);
+      // A conflict lasts until somebody decides it.
+      if (!isConflict && !this.isSaveDue) this.saveSoon();
     }
   }
 

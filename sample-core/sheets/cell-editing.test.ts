@@ -54,7 +54,7 @@ test('letters count again as soon as the page knows that their cell is gone', ()
   expect(sheet.view.edit?.text).toBe('c');
 });
 
-test('a cell that is still open is saved when its user saves or leaves, and all is after some seconds', async () => {
+test('a cell that is still open is saved when its user saves or leaves, and all is after some seconds, or at the next try', async () => {
   const sheet = new TestSheet({ A1: 'old' });
   const written: string[] = [];
   Object.assign(sheet.session.file, {
@@ -72,6 +72,8 @@ test('a cell that is still open is saved when its user saves or leaves, and all 
   sheet.sendFrom(other, type('left'));
   await sheet.session.leave(other);
   expect(sheet.texts('A1')).toEqual(['left']);
-  await vi.advanceTimersByTimeAsync(15_000);
+  vi.spyOn(console, 'error').mockImplementationOnce(() => {});
+  vi.spyOn(sheet.session.file, 'write').mockRejectedValueOnce(new Error('The disk is full.'));
+  await vi.advanceTimersByTimeAsync(25_000);
   expect(written).toEqual(['old', 'kept', 'left']);
 });
