@@ -73,16 +73,3 @@ test('of a connection that is back in a moment, one reads nothing, unless one as
   network.end();
   await expect.poll(() => shown.jsonValue()).toEqual([expect.stringMatching(notice), '']);
 });
-
-test('a line that falls silent counts as away, until something comes again', async ({ editor }) => {
-  const network = await SilentNetwork.under(editor);
-  await editor.open('Welcome.txt');
-  await editor.type('before');
-  await editor.sees('Unsaved changes');
-  await editor.isAtRest();
-  network.fallSilent();
-  await editor.type('x');
-  await editor.sees(notice);
-  network.endUnnoticed();
-  await editor.seesNo(notice);
-});

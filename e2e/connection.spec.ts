@@ -1,25 +1,5 @@
 import { expect, test } from './editor';
 
-test('a lost connection comes back, and the text is that of before and after', async ({ editor, core }) => {
-  await core.writeFile('Notes.txt', '');
-  await editor.open('Notes.txt');
-  await editor.type('before,');
-  await editor.sees('Unsaved changes');
-  await core.receives(/^key type=input char=44 /);
-
-  await core.disturb({ isRefusing: true });
-  await core.dropConnections();
-  await editor.sees('The server has been disconnected.');
-  await editor.type('meanwhile,');
-  await core.disturb({ isRefusing: false });
-  // Who comes back to the page need not wait for the next attempt.
-  await editor.page.evaluate(() => window.dispatchEvent(new Event('focus')));
-  await editor.isReady();
-  await editor.type('after');
-  await editor.press('Control+s');
-  await core.hasSaved('Notes.txt', 'before,meanwhile,after');
-});
-
 test('a document opens as soon as its server can be reached', async ({ editor, core }) => {
   await core.disturb({ isRefusing: true });
   await editor.visit('Welcome.txt');

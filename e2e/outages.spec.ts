@@ -336,7 +336,6 @@ for (const [documentName, content] of [
     await page.clock.install();
     await core.writeFile(documentName, content);
     await editor.open(documentName);
-    await editor.isReady();
     await editor.type('one');
     await editor.isAtRest();
     network.fallSilent({ isForAll: true });

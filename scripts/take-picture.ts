@@ -1,8 +1,8 @@
 // Takes the pictures of the editor that the README shows: `npm run picture`.
 import { setTimeout as sleep } from 'node:timers/promises';
-import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
-import { dirname, join } from 'node:path';
+import { join } from 'node:path';
 import { chromium, type Page } from '@playwright/test';
 import { startSampleCore } from '../sample-core/main';
 import { buildPage } from './build';
@@ -22,7 +22,6 @@ try {
     const page = await browser.newPage({ viewport: { width: 1280, height: 800 }, deviceScaleFactor: 2 });
     await page.goto(`${core.address}open/${documentName}`);
     await page.waitForFunction(() => mivo?.Map.THIS?.initComplete);
-    await mkdir(dirname(path), { recursive: true });
     await writeFile(path, await takeWhenStill(page));
     await page.close();
   }
