@@ -36,7 +36,9 @@ function createSelections({ permission = 'edit' } = {}) {
   };
   /** What is framed, in pixels. */
   const framed = () =>
-    [...frames].filter((frame) => !frame.empty()).map((frame) => frame.getBounds().toRectangle());
+    [...frames]
+      .filter((frame) => frame.getBounds().isValid())
+      .map((frame) => frame.getBounds().toRectangle());
   return { map, layer, selections, select, frames, framed };
 }
 

@@ -28,7 +28,6 @@ import { ModificationIndicator } from './modification-indicator';
 import type { Mouse } from './mouse-handler';
 import type { GivenMapOptions } from './options';
 import { PageEvents, type EventTargetOnMap, type RoutedType } from './page-events';
-import type { PaneName } from './panes';
 import type { Layer, MapParts } from './parts';
 import { markPage } from './page-marks';
 import type { Scroll } from './scroll-handler';
@@ -121,8 +120,8 @@ export class DocumentMap extends ZoomableView {
   isCursorVisible = true;
   /** The pictures of selected shapes, by the shape's id. */
   readonly shapePictures: Record<string, string> = Object.create(null);
-  /** Who draws the shapes in a pane, from its first shape on. */
-  readonly paneRenderers: Partial<Record<PaneName, VectorRenderer>> = {};
+  /** Draws the shapes that are elements of the page, from the first one on. */
+  shapeRenderer: VectorRenderer | undefined;
   /** The pictures of parts that somebody shows, by their ids. */
   readonly previews: Record<string, PartPreview> = Object.create(null);
   /** A key was pressed since the core last placed our caret. */

@@ -82,7 +82,7 @@ test('many changes cost one repaint, and what nobody sees costs none', async () 
   expect(draw).toHaveBeenCalledTimes(1);
 
   container.pauseDrawing();
-  paths[0]!.setStyle({ fillColor: 'green' });
+  paths[0]!.setBounds(boundsOf([0, 60, 9, 9]));
   container.resumeDrawing();
   await nextFrame();
   expect(draw).toHaveBeenCalledTimes(2);

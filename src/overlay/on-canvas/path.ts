@@ -14,7 +14,7 @@ export enum PathGroupType {
   Other,
 }
 
-/** How a path looks: the fields of `CanvasPath` that its options set, and that may change later. */
+/** How a path looks: the fields of `CanvasPath` that its options set. */
 const styleNames = [
   'name',
   'stroke',
@@ -81,7 +81,8 @@ export class CanvasPath extends EventHub<CanvasPathEvents> {
 
   constructor(options: PathOptions = {}) {
     super();
-    this.setStyleOptions(options);
+    for (const name of styleNames)
+      if (options[name] !== undefined) Object.assign(this, { [name]: options[name] });
     this.viewId = CanvasPath.getViewId(options);
     this.groupType = options.groupType ?? PathGroupType.Other;
     CanvasPath.countObjects += 1;
@@ -110,29 +111,11 @@ export class CanvasPath extends EventHub<CanvasPathEvents> {
     this.fire('remove');
   }
 
-  // ---- Style ------------------------------------------------------------------------------------------------
-
-  /** Without a repaint. */
-  setStyleOptions(options: PathOptions): void {
-    for (const name of styleNames)
-      if (options[name] !== undefined) Object.assign(this, { [name]: options[name] });
-  }
-
-  setStyle(options: PathOptions): void {
-    const oldBounds = this.getBounds();
-    this.setStyleOptions(options);
-    this.renderer?.redraw(this, oldBounds);
-  }
-
   // ---- Shape ------------------------------------------------------------------------------------------------
 
   /** Empty while there is nothing to draw. */
   getBounds(): Bounds {
     return new Bounds();
-  }
-
-  empty(): boolean {
-    return true;
   }
 
   /** The lines to draw. */

@@ -9,7 +9,6 @@ const toleranceCorePixels = 1;
 
 /** Closed rings, filled unless the options say otherwise. */
 export class CanvasPolygon extends CanvasPath {
-  private pointSet!: PointSet;
   /** Copies: the caller's points may change without moving the path. */
   private rings: Point[][] = [];
   private bounds = new Bounds();
@@ -23,7 +22,6 @@ export class CanvasPolygon extends CanvasPath {
 
   setPointSet(pointSet: PointSet): void {
     const oldBounds = this.bounds;
-    this.pointSet = pointSet;
     this.rings = ringsOf(pointSet).map((ring) => ring.map((point) => point.clone()));
     this.bounds = new Bounds(this.rings.flat());
     this.parts = this.rings.map((ring) =>
@@ -35,10 +33,6 @@ export class CanvasPolygon extends CanvasPath {
 
   override getBounds(): Bounds {
     return this.bounds;
-  }
-
-  override empty(): boolean {
-    return this.pointSet.empty();
   }
 
   override getParts(): readonly (readonly Point[])[] {

@@ -26,7 +26,7 @@ export class Handle extends CircleMarker {
 
   override onAdd(map: DocumentMap): void {
     super.onAdd(map);
-    this.setCursorType(this.cursor);
+    for (const node of this.nodes.values()) node.style.cursor = this.cursor;
   }
 }
 

@@ -9,7 +9,7 @@ import { scopeIds } from './scope-ids';
 import { ShapeHandles } from './shape-handles';
 import { SVGRectangle } from '../svg/polyline';
 import type { TransformEvents } from './transform-events';
-import { VectorLayer, type VectorOptions } from '../svg/vector-layer';
+import { VectorLayer } from '../svg/vector-layer';
 import { getRenderer } from '../svg/vector-renderer';
 
 export interface SelectedShapeEvents extends TransformEvents {
@@ -23,7 +23,7 @@ export interface SelectedShapeEvents extends TransformEvents {
   dragend: void;
 }
 
-export interface SelectedShapeOptions extends VectorOptions {
+export interface SelectedShapeOptions {
   draggable: boolean;
   dragConstraint?: DragConstraint;
 }
@@ -60,18 +60,18 @@ export class SelectedShape extends VectorLayer<SelectedShapeEvents> {
   }
 
   onAdd(map: DocumentMap): void {
-    const renderer = getRenderer(map, this);
+    const renderer = getRenderer(map);
     this.map = map;
     this.renderer = renderer;
     renderer.initGroup(this);
     renderer.addGroup(this);
     this.frame.attach(map, renderer);
-    this.nodes.forEachNode((group, pane) => {
-      const frame = this.frame.getPathNode(pane)!;
+    for (const [pane, group] of this.nodes) {
+      const frame = this.frame.nodes.get(pane)!;
       frame.addEventListener('mousedown', this.onPress);
       group.append(frame);
-    });
-    this.addClass('control-buttons-disabled');
+      group.classList.add('control-buttons-disabled');
+    }
     this.hooks = new AbortController();
     map.on('viewreset', () => this.redraw(), this.hooks.signal);
   }
@@ -111,12 +111,12 @@ export class SelectedShape extends VectorLayer<SelectedShapeEvents> {
     scopeIds(picture);
     picture.setAttribute('preserveAspectRatio', 'none');
     picture.setAttribute('pointer-events', 'none');
-    this.nodes.forEachNode((group) => {
+    for (const group of this.nodes.values()) {
       const preview = picture.cloneNode(true) as SVGSVGElement;
       // The frame stays on top.
       group.prepend(preview);
       this.previews.push(preview);
-    });
+    }
     this.placePreviews();
     this.showOrHidePreviews();
   }
@@ -218,13 +218,12 @@ export class SelectedShape extends VectorLayer<SelectedShapeEvents> {
 
   /** A shape that can't follow the pointer everywhere is dragged only as long as the pointer is on it. */
   private endOutside(signal: AbortSignal): void {
-    const frames: (EventTarget | null)[] = [];
-    this.frame.nodes.forEachNode((node) => frames.push(node));
+    const frames = [...this.frame.nodes.values()];
     const onLeave = (event: MouseEvent): void => {
       // It may go to another pane of the sheet.
-      if (!frames.includes(event.relatedTarget)) this.onDragEnd(event);
+      if (!frames.some((frame) => frame === event.relatedTarget)) this.onDragEnd(event);
     };
-    this.frame.nodes.forEachNode((node) => node.addEventListener('mouseout', onLeave, { signal }));
+    for (const frame of frames) frame.addEventListener('mouseout', onLeave, { signal });
   }
 
   private forgetDrag(): void {

@@ -1,30 +1,20 @@
 import type { RoutedType } from '../../map/page-events';
 import type { MapEvents } from '../../map/events';
 import type { DocumentMap } from '../../map/map';
-import { VectorLayer, type VectorOptions } from './vector-layer';
+import { VectorLayer } from './vector-layer';
 import { getRenderer, type VectorRenderer } from './vector-renderer';
 
-/** How a shape looks. */
-export interface VectorStyle {
+/** How a shape looks, and whether the pointer finds it. */
+export interface PathOptions {
   stroke: boolean;
   /** Of the outline, and of the inside where `fillColor` says nothing. */
   color: string;
   /** The width of the outline in CSS pixels. */
   weight: number;
   opacity: number;
-  lineCap: CanvasLineCap;
-  lineJoin: CanvasLineJoin;
-  dashArray?: string;
-  dashOffset?: string;
   fill: boolean;
   fillColor?: string;
   fillOpacity: number;
-  fillRule: CanvasFillRule;
-  /** Overrules `interactive` for the browser. */
-  pointerEvents?: string;
-}
-
-export interface PathOptions extends VectorStyle, VectorOptions {
   /** Style classes of the nodes, with blanks between them. */
   className?: string;
   /** Hears of the pointer, which then does not reach what lies below. */
@@ -36,11 +26,8 @@ const defaults: PathOptions = {
   color: '#3388ff',
   weight: 3,
   opacity: 1,
-  lineCap: 'round',
-  lineJoin: 'round',
   fill: false,
   fillOpacity: 0.2,
-  fillRule: 'evenodd',
   interactive: true,
 };
 
@@ -58,7 +45,7 @@ export abstract class SVGPath extends VectorLayer<PathEvents> {
   }
 
   onAdd(map: DocumentMap): void {
-    const renderer = getRenderer(map, this);
+    const renderer = getRenderer(map);
     this.attach(map, renderer);
     renderer.addPath(this);
     this.hooks = new AbortController();
@@ -91,11 +78,6 @@ export abstract class SVGPath extends VectorLayer<PathEvents> {
 
   /** In layer pixels. */
   protected abstract toPathData(map: DocumentMap): string;
-
-  setStyle(style: Partial<VectorStyle>): void {
-    Object.assign(this.options, style);
-    this.renderer?.updateStyle(this);
-  }
 
   /** How far from what is painted a pointer still hits it, in CSS pixels. */
   clickTolerance(): number {

@@ -1,106 +1,92 @@
 import { Bounds, Point } from '../../base/geometry';
 import type { DocumentMap } from '../../map/map';
-import type { PaneName } from '../../map/panes';
 import type { SVGPath } from './path';
 import { SVGRenderer, type PosBounds } from './svg-renderer';
 import type { DrawnLayer } from './vector-layer';
 import type { VectorRenderer } from './vector-renderer';
 
 const paneIds = ['topleft', 'topright', 'bottomleft', 'bottomright'] as const;
-const rendererIds = ['fixed', ...paneIds] as const;
-type RendererId = (typeof rendererIds)[number];
+type PaneId = (typeof paneIds)[number];
 
 /**
  * Draws shapes over the panes of a sheet. Each pane has an SVG element of its own that shows its part of the sheet, and
- * every shape stands in all four, so that no shape needs to know of frozen rows and columns. What is fixed stands in
- * one more element, in which the view's corner is the origin.
+ * every shape stands in all four, so that no shape needs to know of frozen rows and columns.
  */
 export class SplitRenderer implements VectorRenderer {
   readonly container = document.createElement('div');
-  private readonly children: Record<RendererId, SVGRenderer>;
+  private readonly children: readonly SVGRenderer[];
   private map: DocumentMap | undefined;
   private hooks: AbortController | undefined;
 
-  constructor(private readonly pane: PaneName = 'overlayPane') {
-    const children = rendererIds.map((id) => {
+  constructor() {
+    this.children = paneIds.map((id) => {
       const child = new SVGRenderer({ container: this.container, locate: () => this.getChildPosBounds(id) });
       child.container.classList.add(`${id}-svg-pane`);
-      return [id, child];
+      return child;
     });
-    this.children = Object.fromEntries(children) as Record<RendererId, SVGRenderer>;
   }
 
   onAdd(map: DocumentMap): void {
     this.map = map;
     this.hooks = new AbortController();
-    map.getPane(this.pane).append(this.container);
-    for (const id of rendererIds) map.addLayer(this.children[id]);
-    const update = (): void => rendererIds.forEach((id) => this.children[id].update());
+    map.getPane('overlayPane').append(this.container);
+    for (const child of this.children) map.addLayer(child);
+    const update = (): void => this.children.forEach((child) => child.update());
     for (const type of ['splitposchanged', 'updateparts', 'drag'] as const)
       map.on(type, update, this.hooks.signal);
   }
 
   onRemove(map: DocumentMap): void {
     this.hooks?.abort();
-    for (const id of rendererIds) map.removeLayer(this.children[id]);
+    for (const child of this.children) map.removeLayer(child);
     this.container.remove();
     this.map = undefined;
   }
 
   initPath(path: SVGPath): void {
-    this.forEachChild(path, (child) => child.initPath(path));
+    this.children.forEach((child) => child.initPath(path));
   }
 
   initGroup(group: DrawnLayer): void {
-    this.forEachChild(group, (child) => child.initGroup(group));
+    this.children.forEach((child) => child.initGroup(group));
   }
 
   addPath(path: SVGPath): void {
-    this.forEachChild(path, (child) => child.addPath(path));
+    this.children.forEach((child) => child.addPath(path));
   }
 
   addGroup(group: DrawnLayer): void {
-    this.forEachChild(group, (child) => child.addGroup(group));
+    this.children.forEach((child) => child.addGroup(group));
   }
 
   removePath(path: SVGPath): void {
-    this.forEachChild(path, (child) => child.removePath(path));
+    this.children.forEach((child) => child.removePath(path));
   }
 
   removeGroup(group: DrawnLayer): void {
-    this.forEachChild(group, (child) => child.removeGroup(group));
-  }
-
-  updateStyle(path: SVGPath): void {
-    this.forEachChild(path, (child) => child.updateStyle(path));
+    this.children.forEach((child) => child.removeGroup(group));
   }
 
   setPath(path: SVGPath, data: string): void {
-    this.forEachChild(path, (child) => child.setPath(path, data));
+    this.children.forEach((child) => child.setPath(path, data));
   }
 
   bringToFront(layer: DrawnLayer): void {
-    this.forEachChild(layer, (child) => child.bringToFront(layer));
+    this.children.forEach((child) => child.bringToFront(layer));
   }
 
   transform(layer: DrawnLayer, matrix: DOMMatrix | undefined): void {
-    this.forEachChild(layer, (child) => child.transform(layer, matrix));
-  }
-
-  private forEachChild({ options }: DrawnLayer, callback: (child: SVGRenderer) => void): void {
-    if (options.fixed) callback(this.children.fixed);
-    else for (const id of paneIds) callback(this.children[id]);
+    this.children.forEach((child) => child.transform(layer, matrix));
   }
 
   /** Where one of the elements lies, and what it shows. The row and column of pixels before a split belong to none. */
-  private getChildPosBounds(id: RendererId): PosBounds {
+  private getChildPosBounds(id: PaneId): PosBounds {
     const map = this.map!;
     const view = map.getSize();
     const split = map.getSplitPanesContext()?.getSplitPos() ?? new Point(0, 0);
     const origin = map.getPixelOrigin();
     const isFrozen = { x: id.endsWith('left'), y: id.startsWith('top') };
-    const isFixed = id === 'fixed';
-    const start = new Point(isFrozen.x || isFixed ? 0 : split.x, isFrozen.y || isFixed ? 0 : split.y);
+    const start = new Point(isFrozen.x ? 0 : split.x, isFrozen.y ? 0 : split.y);
     const size = new Point(
       isFrozen.x ? split.x - 1 : view.x - start.x,
       isFrozen.y ? split.y - 1 : view.y - start.y,
@@ -109,9 +95,7 @@ export class SplitRenderer implements VectorRenderer {
       map.containerPointToLayerPointIgnoreSplits([x, y])._round();
 
     const scrolled = toLayer(start.x, start.y);
-    const corner = isFixed
-      ? new Point(0, 0)
-      : new Point(isFrozen.x ? -origin.x : scrolled.x, isFrozen.y ? -origin.y : scrolled.y);
+    const corner = new Point(isFrozen.x ? -origin.x : scrolled.x, isFrozen.y ? -origin.y : scrolled.y);
     if (!map.docLayer?.isSheetRTL())
       return { position: scrolled, bounds: new Bounds(corner, corner.add(size)) };
     // The shapes of such a sheet lie at negative x, and its frozen columns on the right.

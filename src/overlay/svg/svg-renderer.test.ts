@@ -50,25 +50,20 @@ test('a shape without points is an empty path, and goes with its node', () => {
   expect([paths(), map.eventTargets.size]).toEqual([[], 0]);
 });
 
-test('a shape can change its look', () => {
-  const { at, add, paths } = createMap();
-  const line = add(new SVGPolyline([[at(0, 0), at(9, 9)]], { dashArray: '4 2', color: 'red' }));
-  const look = (...names: string[]) => names.map((name) => paths()[0]!.getAttribute(name));
-  expect(look('stroke', 'stroke-dasharray', 'fill')).toEqual(['red', '4 2', 'none']);
-  line.setStyle({ dashArray: undefined, fill: true });
-  expect(look('stroke', 'stroke-dasharray', 'fill')).toEqual(['red', null, 'red']);
-  line.setStyle({ stroke: false });
-  expect(look('stroke', 'stroke-width')).toEqual(['none', null]);
-});
-
 test.each([
-  [{}, 'visiblePainted'],
-  [{ interactive: false }, 'none'],
-  [{ interactive: false, pointerEvents: 'auto' }, 'auto'],
-])('with %o, the browser gets pointer-events "%s"', (options, expected) => {
+  [{ color: 'red' }, { stroke: 'red', fill: 'none', 'pointer-events': 'visiblePainted' }],
+  [
+    { color: 'red', fill: true, stroke: false },
+    { stroke: 'none', fill: 'red' },
+  ],
+  [
+    { fill: true, fillColor: 'blue', interactive: false },
+    { fill: 'blue', 'pointer-events': 'none' },
+  ],
+])('a shape with %o has the attributes %o', (options, expected) => {
   const { add, paths } = createMap();
   add(new SVGPolyline([], options));
-  expect(paths()[0]!.getAttribute('pointer-events')).toBe(expected);
+  for (const [name, value] of Object.entries(expected)) expect(paths()[0]!.getAttribute(name)).toBe(value);
 });
 
 test('a shape hears of the pointer, and what lies beside it is for the document', () => {
@@ -159,13 +154,4 @@ test('in a sheet from right to left, the frozen columns are on the right', () =>
     bottomleft: [841, 40, 49, 220],
     bottomright: [690, 40, 150, 220],
   });
-});
-
-test('what is fixed stays where it is in the view', () => {
-  const { map, add, seen } = createSheet();
-  const origin = map.getPixelOrigin();
-  const at = (x: number, y: number): LatLng => map.unproject(origin.add([x, y]));
-  add(new SVGRectangle(new LatLngBounds(at(10, 10), at(110, 60)), { fixed: true }));
-  map.panBy([100, 100], { animate: false });
-  expect(seen()).toEqual({ fixed: [10, 10, 100, 50] });
 });

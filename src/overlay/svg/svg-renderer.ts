@@ -1,9 +1,7 @@
 import { setPosition } from '../../base/element-position';
 import { Bounds, type Point } from '../../base/geometry';
 import type { DocumentMap } from '../../map/map';
-import type { PaneName } from '../../map/panes';
-import type { VectorNode } from './path-nodes';
-import type { SVGPath } from './path';
+import type { PathOptions, SVGPath } from './path';
 import type { DrawnLayer } from './vector-layer';
 import type { VectorRenderer } from './vector-renderer';
 
@@ -28,7 +26,8 @@ export class SVGRenderer implements VectorRenderer {
   private hooks: AbortController | undefined;
   private size: Point | undefined;
 
-  constructor(private readonly place: PaneName | RendererParent = 'overlayPane') {
+  /** Without a parent, it shows the whole view. */
+  constructor(private readonly parent?: RendererParent) {
     this.container.classList.add('vector-shapes');
     this.container.setAttribute('pointer-events', 'none');
   }
@@ -50,8 +49,7 @@ export class SVGRenderer implements VectorRenderer {
     this.map = map;
     this.hooks = new AbortController();
     map.on('moveend', () => this.update(), this.hooks.signal);
-    const parent = typeof this.place === 'string' ? map.getPane(this.place) : this.place.container;
-    parent.append(this.container);
+    (this.parent?.container ?? map.getPane('overlayPane')).append(this.container);
     this.update();
   }
 
@@ -64,7 +62,7 @@ export class SVGRenderer implements VectorRenderer {
   /** The view has moved. */
   update(): void {
     if (!this.map) return;
-    const { position, bounds } = typeof this.place === 'string' ? locateView(this.map) : this.place.locate();
+    const { position, bounds } = this.parent?.locate() ?? locateView(this.map);
     setPosition(this.container, position);
     const [x, y, width, height] = bounds.toRectangle();
     const size = bounds.getSize();
@@ -77,15 +75,15 @@ export class SVGRenderer implements VectorRenderer {
 
   initPath(path: SVGPath): void {
     const node = SVGRenderer.create('path');
-    path.addPathNode(node, this);
+    path.nodes.set(this, node);
     const { className, interactive } = path.options;
     if (className) node.classList.add(...className.split(' '));
     if (interactive) node.classList.add('map-interactive');
-    this.updateStyle(path);
+    setLook(node, path.options);
   }
 
   initGroup(group: DrawnLayer): void {
-    group.addPathNode(SVGRenderer.create('g'), this);
+    group.nodes.set(this, SVGRenderer.create('g'));
   }
 
   addPath(path: SVGPath): void {
@@ -114,26 +112,6 @@ export class SVGRenderer implements VectorRenderer {
     if (node.nextSibling) node.parentNode?.append(node);
   }
 
-  // ---- Look and shape ---------------------------------------------------------------------------------------
-
-  updateStyle(path: SVGPath): void {
-    const { options } = path;
-    const { stroke, fill, interactive, color } = options;
-    setAttributes(this.nodeOf(path), {
-      stroke: stroke ? color : 'none',
-      'stroke-opacity': stroke && options.opacity,
-      'stroke-width': stroke && options.weight,
-      'stroke-linecap': stroke && options.lineCap,
-      'stroke-linejoin': stroke && options.lineJoin,
-      'stroke-dasharray': stroke && options.dashArray,
-      'stroke-dashoffset': stroke && options.dashOffset,
-      fill: fill ? (options.fillColor ?? color) : 'none',
-      'fill-opacity': fill && options.fillOpacity,
-      'fill-rule': fill && options.fillRule,
-      'pointer-events': options.pointerEvents ?? (interactive ? 'visiblePainted' : 'none'),
-    });
-  }
-
   setPath(path: SVGPath, data: string): void {
     this.nodeOf(path).setAttribute('d', data);
   }
@@ -142,8 +120,8 @@ export class SVGRenderer implements VectorRenderer {
     this.nodeOf(layer).setAttribute('transform', matrix ? String(matrix) : '');
   }
 
-  private nodeOf(layer: DrawnLayer): VectorNode {
-    const node = layer.getPathNode(this);
+  private nodeOf(layer: DrawnLayer): SVGGraphicsElement {
+    const node = layer.nodes.get(this);
     if (!node) throw new Error('The shape has no node of this renderer.');
     return node;
   }
@@ -154,9 +132,23 @@ function locateView(map: DocumentMap): PosBounds {
   return { position, bounds: new Bounds(position, position.add(map.getSize())) };
 }
 
-/** Takes those away that have no value. */
-function setAttributes(node: Element, attributes: Record<string, string | number | false | undefined>): void {
-  for (const [name, value] of Object.entries(attributes))
-    if (value === undefined || value === false) node.removeAttribute(name);
-    else node.setAttribute(name, String(value));
+function setLook(node: SVGPathElement, options: PathOptions): void {
+  const { stroke, fill, color } = options;
+  setAttributes(node, {
+    stroke: stroke ? color : 'none',
+    fill: fill ? (options.fillColor ?? color) : 'none',
+    'pointer-events': options.interactive ? 'visiblePainted' : 'none',
+  });
+  if (stroke)
+    setAttributes(node, {
+      'stroke-opacity': options.opacity,
+      'stroke-width': options.weight,
+      'stroke-linecap': 'round',
+      'stroke-linejoin': 'round',
+    });
+  if (fill) setAttributes(node, { 'fill-opacity': options.fillOpacity, 'fill-rule': 'evenodd' });
+}
+
+function setAttributes(node: Element, attributes: Record<string, string | number>): void {
+  for (const [name, value] of Object.entries(attributes)) node.setAttribute(name, String(value));
 }

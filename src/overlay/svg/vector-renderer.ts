@@ -14,7 +14,6 @@ export interface VectorRenderer extends Layer {
   addGroup(group: DrawnLayer): void;
   removePath(path: SVGPath): void;
   removeGroup(group: DrawnLayer): void;
-  updateStyle(path: SVGPath): void;
   /** `data` is the `d` of an SVG path. */
   setPath(path: SVGPath, data: string): void;
   bringToFront(layer: DrawnLayer): void;
@@ -22,17 +21,9 @@ export interface VectorRenderer extends Layer {
   transform(layer: DrawnLayer, matrix: DOMMatrix | undefined): void;
 }
 
-/**
- * Who draws the shape. Sheets may get frozen panes at any time, so that all their shapes are drawn for panes from the
- * start.
- */
-export function getRenderer(map: DocumentMap, { options }: DrawnLayer): VectorRenderer {
-  const { renderer, pane = 'overlayPane' } = options;
-  const chosen =
-    renderer ??
-    (map.paneRenderers[pane] ??= map.getSplitPanesContext()
-      ? new SplitRenderer(pane)
-      : new SVGRenderer(pane));
-  map.addLayer(chosen);
-  return chosen;
+/** Sheets may get frozen panes at any time, so that their shapes are drawn for panes from the start. */
+export function getRenderer(map: DocumentMap): VectorRenderer {
+  map.shapeRenderer ??= map.getSplitPanesContext() ? new SplitRenderer() : new SVGRenderer();
+  map.addLayer(map.shapeRenderer);
+  return map.shapeRenderer;
 }
