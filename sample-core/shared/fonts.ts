@@ -12,7 +12,7 @@ const fontsFolder = join(
 const fonts: Record<string, [string, string, string, string]> = {
   'DejaVu Sans': ['DejaVuSans', 'DejaVuSans-Bold', 'DejaVuSans-Oblique', 'DejaVuSans-BoldOblique'],
   'DejaVu Sans Condensed': withStyles('DejaVuSansCondensed', 'Oblique'),
-  // It has only one file, so its neighbours help out.
+  // There is no light one in bold or italic.
   'DejaVu Sans Light': [
     'DejaVuSans-ExtraLight',
     'DejaVuSans',
@@ -26,7 +26,7 @@ const fonts: Record<string, [string, string, string, string]> = {
 
 export const fontNames = Object.keys(fonts);
 
-/** As pages want to hear of them: with each font comes a size, which they don't read. */
+/** Pages expect a list of sizes with each font, but don't read it. */
 export const fontChoices = Object.fromEntries(fontNames.map((name) => [name, ['12']]));
 
 function withStyles(file: string, italic: string): [string, string, string, string] {

@@ -13,7 +13,7 @@ const twipsPerPoint = 20;
 export async function writePdf(title: string, pages: Iterable<PaperPage>): Promise<Buffer> {
   const pdf = new PDFDocument({ title });
   for (const { width, height, paint } of pages) {
-    // It is declared as a browser's one, which it is not.
+    // The library gives it the type of a browser's context, though it is one of its own.
     const context = pdf.beginPage(width / twipsPerPoint, height / twipsPerPoint) as unknown as SKRSContext2D;
     context.scale(1 / twipsPerPoint, 1 / twipsPerPoint);
     paint(context);

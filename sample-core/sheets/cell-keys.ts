@@ -69,7 +69,7 @@ export function pressKey({ request, session, view }: SheetIncoming): void {
     typeInCell(session, view, String.fromCodePoint(char));
 }
 
-/** What the mouse gets at with the button in the cell, or the one beside it. */
+/** Opens the column's filter or the cell's list of values, like a click on the button for it. */
 function openChoices(session: SheetSession, view: SheetView): void {
   const sheet = session.sheetOf(view);
   const { cursor } = view.selectionOn(sheet);

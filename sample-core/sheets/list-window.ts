@@ -94,7 +94,7 @@ export class ListWindow {
     this.tell(view, { action: 'invalidate' });
   }
 
-  /** With the one before and the one behind, so that the mouse gets on, too. */
+  /** The entries before and behind the chosen one stay in sight as well, so that the mouse can reach them. */
   private keepInView(): void {
     const last = Math.max(0, this.items.length - mostItems);
     const wanted = Math.min(this.chosen - 1, Math.max(this.scrolled, this.chosen + 2 - mostItems));

@@ -6,7 +6,7 @@ import type { Size } from '../shared/rectangle';
 import { newPlaceholders } from './layouts';
 import { isShapeText, plainTextOf, type ShapeText } from './text-content';
 
-/** In twips, as all lengths here. Files may say another one. */
+/** In twips, as all lengths here. A file may have another size. */
 export const slideSize: Size = { width: 14_400, height: 8_100 };
 
 export const kinds = [

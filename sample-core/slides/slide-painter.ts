@@ -67,7 +67,7 @@ export function writeSvg(shape: Shape, textColour?: string): string {
   const context = canvas.getContext('2d');
   context.translate(-x, -y);
   drawShape(context, shape, textColour);
-  // One that shows nothing is a single tag.
+  // An empty drawing has no closing tag.
   const [drawing = ''] = /<svg.*>/s.exec(canvas.getContent().toString()) ?? [];
   // Without it, the drawing would not grow with its frame.
   return drawing.replace('<svg', `<svg viewBox="0 0 ${width} ${height}"`);

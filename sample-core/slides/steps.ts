@@ -105,7 +105,6 @@ function change(slides: Slides, given: ChangeStep): { slides: Slides; done: Chan
   const free = names.filter((name) => isAsBefore(name) && !(isPlaceTaken && placementFields.includes(name)));
   if (free.length === 0) return undefined;
   const done = { ...step, before: pick(step.before, free), after: pick(step.after, free) };
-  // A field that is gone is no field without a value.
   const changed = withIdentityOf(item, withoutGaps({ ...item, ...done.after }));
   if (item === slide) return { slides: slides.with(part, changed as Slide), done };
   const shapes = slide.shapes.with(index, changed as Shape);

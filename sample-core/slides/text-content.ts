@@ -8,7 +8,7 @@ export type ShapeText = string | readonly object[];
 
 export function isShapeText(text: unknown): boolean {
   if (!Array.isArray(text)) return isText(text);
-  // It fails with a reason of its own.
+  // Throws an error that says what is wrong.
   readParagraphs(text);
   return text.length > 0;
 }

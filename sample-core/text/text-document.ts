@@ -1,5 +1,6 @@
 import type { Format, PageMargins } from '../shared/format';
 import { getOrCreate } from '../shared/get-or-create';
+import type { Author } from '../shared/history';
 import { StyledText } from '../shared/styled-text';
 
 /** One replacement in a text, as layouts and carets need to know it. */
@@ -8,9 +9,6 @@ export interface Change {
   removed: string;
   inserted: StyledText;
 }
-
-/** Whoever edits, each with an undo and a redo of their own. */
-export type Author = object;
 
 /** What one author did in one go, and undoes in one go. */
 interface Edit {

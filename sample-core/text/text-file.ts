@@ -82,8 +82,8 @@ function readMargins(margins: unknown): PageMargins | undefined {
 const emptyParagraph = StyledText.of('\n');
 
 /**
- * The letter fields of a paragraph are those of all letters that have none of their own. What people say about these is not
- * about the line feed before them, which has its own record for that.
+ * The letter fields of a paragraph hold for all its letters that have none of their own. Comments on the line feed before these,
+ * and its tracked change, are in `lineFeed`.
  */
 export function readParagraph(paragraph: unknown, index: number): StyledText[] {
   const place = `paragraph ${index + 1}`;

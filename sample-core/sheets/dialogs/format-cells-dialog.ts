@@ -154,7 +154,7 @@ export class FormatCellsDialog extends Dialog<SheetSession, SheetView> {
   }
 }
 
-/** The same, for who wants more than the toolbar's lines. */
+/** The same dialog, opened at its page for borders. */
 export class BordersDialog extends FormatCellsDialog {
   protected override readonly firstPage = 'Borders';
 }

@@ -15,7 +15,7 @@ export function numberNameOf({ number }: CellFormat): string {
   return Object.keys(numberFormats).find((name) => numberFormats[name] === number) ?? '';
 }
 
-/** With what is usual for it. */
+/** With as many decimals as usual. */
 export function numberFormatNamed(name: string): NumberFormat {
   const number = numberFormats[name];
   const decimals = number === 'number' || number === 'currency' ? 2 : undefined;

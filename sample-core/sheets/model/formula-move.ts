@@ -7,14 +7,17 @@ import type { Sheet } from './sheet';
 /** Where a column or a row is after others have come or gone. If it has gone itself, the range that it ended is shorter. */
 export type IndexMove = (index: number, isLast: boolean) => number;
 
-/** Formulas that read differently now, with what they were and their sheets: removed cells have left no names in them. */
+/**
+ * By formulas as they read now: their sheets, and how they read before. Where cells were removed, a formula no longer names them,
+ * so the old one can't be worked out again.
+ */
 export type ChangedFormulas = Map<CellContent, { own: Sheet; before: CellContent }>;
 
 /** Formulas go on meaning the same cells when these move. */
 export class FormulaMove {
   private readonly moved = new Map<Sheet, Map<CellContent, CellContent>>();
 
-  /** With `among`, only cells in its columns or rows have moved. `known` has the formulas that read as they did earlier. */
+  /** With `among`, only cells in its columns or rows have moved. `known` tells how some formulas read earlier, and they do so again. */
   constructor(
     private readonly sheet: Sheet,
     private readonly along: keyof Place,
@@ -28,7 +31,7 @@ export class FormulaMove {
     return new FormulaMove(this.sheet, this.along, moveIndex, this.options, this.changed);
   }
 
-  /** The same cell always gives the same one. By that, an undo knows what others have left alone. */
+  /** Always the same record for the same cell: an undo compares them to find out what others have left alone. */
   moveCell(own: Sheet, cell: CellContent): CellContent {
     if (!cell.input.startsWith('=')) return cell;
     const moved = getOrCreate(this.moved, own, () => new Map<CellContent, CellContent>());

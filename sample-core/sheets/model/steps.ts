@@ -325,7 +325,7 @@ function adaptTaken(step: MoveStep, taken: Taken, to: number, move: MoveStep, fo
     );
 }
 
-/** The same move as it would have been with those that were removed before. */
+/** Where everything would have moved to if the rows or columns of an earlier removal had still been there. */
 function moveAround({ at, count }: Move, to: number, move: IndexMove): IndexMove {
   return (index, isLast) => {
     if (index < at) return move(index, isLast);

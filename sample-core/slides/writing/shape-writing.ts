@@ -33,7 +33,7 @@ export class ShapeWriting extends TextSession {
   isPressed = false;
   /** Nothing before it was changed by the last request. */
   changeStart = 0;
-  /** The same for what the user has just undone or redone, who goes on where that was. */
+  /** Where the user has just undone or redone something, and goes on. */
   private retracedStart: number | undefined;
   private taken: ShapeText | undefined;
   private style: string;

@@ -11,7 +11,7 @@ import { aboutFormats, type CommandEntry, type TextCommand } from './text-comman
 export const mostColumns = 12;
 export const mostRows = 200;
 
-/** Of a table that is to come. */
+/** Of a new table. */
 export interface TableSize {
   columns: number;
   rows: number;

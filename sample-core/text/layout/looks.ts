@@ -11,7 +11,7 @@ export type Look = Readonly<
 
 const linkLook: Format = { color: '#0f6cbd', underline: 'single' };
 
-// Both begin with the format of a mark, which has no fields that are undefined: these would hide what the style says.
+// Formats go through their marks here, which drops undefined fields: these would hide what the style says.
 const paragraphLooks = new Map<string, Look>();
 const looks = new Map<string, Look>();
 
