@@ -1,5 +1,5 @@
 import { expect, test } from './editor';
-import { SilentNetwork } from './silence';
+import { FailingNetwork } from './failing-network';
 
 const notice = /^The server has been disconnected\. It comes back by itself\. What you type is kept\.$/;
 const offer = 'This was typed while the document was away, and has not been inserted: lost';
@@ -17,7 +17,7 @@ for (const [device, viewport] of [
       core,
       page,
     }) => {
-      const network = await SilentNetwork.under(editor);
+      const network = await FailingNetwork.under(editor);
       await core.writeFile('Long.txt', 'A line of its own\n'.repeat(99));
       await editor.open('Long.txt');
       const { x, y, height } = (await page.locator('#map').boundingBox())!;
@@ -49,7 +49,7 @@ test('of a connection that is back in a moment, one reads nothing, unless one as
   core,
   page,
 }) => {
-  const network = await SilentNetwork.under(editor);
+  const network = await FailingNetwork.under(editor);
   await editor.open('Welcome.txt');
   await editor.isAtRest();
   const shown = await page.evaluateHandle(() => {

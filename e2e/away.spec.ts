@@ -1,7 +1,7 @@
 import { devices, type Page, type TestInfo } from '@playwright/test';
 import { kindOf } from '../src/channel/message-kinds';
 import { type Editor, expect, test } from './editor';
-import { SilentNetwork } from './silence';
+import { FailingNetwork } from './failing-network';
 import { drag, locate } from './slide-places';
 
 type Steps = Record<string, (page: Page) => Promise<void>>;
@@ -102,7 +102,7 @@ const isAway = (page: Page, isExpected: boolean) =>
   page.waitForFunction((expected) => mivo.Map.THIS!.isAway === expected, isExpected);
 
 /** The core gets what the page says, but nothing comes from there, or the line is cut. */
-async function lose(network: SilentNetwork, page: Page, line: string): Promise<void> {
+async function lose(network: FailingNetwork, page: Page, line: string): Promise<void> {
   const ask = () => page.evaluate(() => void app.socket!.delivery.whenArrived(() => {}));
   if (line === 'silent') {
     await ask();
@@ -113,7 +113,7 @@ async function lose(network: SilentNetwork, page: Page, line: string): Promise<v
   await isAway(page, true);
 }
 
-async function comeBack(network: SilentNetwork, page: Page): Promise<void> {
+async function comeBack(network: FailingNetwork, page: Page): Promise<void> {
   network.letAnswersGo();
   network.end();
   await isAway(page, false);
@@ -134,7 +134,7 @@ interface Story {
 async function tryAll(editor: Editor, { name, steps, line, info }: Story): Promise<void> {
   const { core, page } = editor;
   const { text, prepare } = documents[name]!;
-  const network = await SilentNetwork.under(editor);
+  const network = await FailingNetwork.under(editor);
   if (text) await core.writeFile(name, text);
   await editor.open(name);
   await prepare?.(page);
@@ -229,7 +229,7 @@ for (const [what, name, open, button, done] of questions)
     core,
     page,
   }, info) => {
-    const network = await SilentNetwork.under(editor);
+    const network = await FailingNetwork.under(editor);
     const { text } = documents[name]!;
     if (text) await core.writeFile(name, text);
     await editor.open(name);

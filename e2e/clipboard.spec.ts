@@ -5,7 +5,7 @@ import type { Page } from '@playwright/test';
 import { startSampleCore } from '../sample-core/main';
 import { Core } from './core';
 import { Editor, expect, test } from './editor';
-import { SilentNetwork } from './silence';
+import { FailingNetwork } from './failing-network';
 import { locate } from './slide-places';
 import { cellsIn } from './typed-cells';
 
@@ -344,7 +344,7 @@ for (const isSilent of [true, false])
     editor,
     page,
   }) => {
-    const network = await SilentNetwork.under(editor);
+    const network = await FailingNetwork.under(editor);
     await openText(editor, '');
     await copyOutside(page, { 'text/plain': 'pasted' });
     await editor.type('one two three');

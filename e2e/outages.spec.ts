@@ -1,5 +1,5 @@
 import { type Editor, expect, test } from './editor';
-import { SilentNetwork } from './silence';
+import { FailingNetwork } from './failing-network';
 import { locate } from './slide-places';
 import { cellsIn } from './typed-cells';
 
@@ -99,8 +99,8 @@ async function write(editor: Editor, text: string): Promise<void> {
 }
 
 /** The caret stands behind the first line, and the core has told so. */
-async function openAtLineEnd(editor: Editor): Promise<SilentNetwork> {
-  const network = await SilentNetwork.under(editor);
+async function openAtLineEnd(editor: Editor): Promise<FailingNetwork> {
+  const network = await FailingNetwork.under(editor);
   await editor.core.writeFile('Text.txt', 'one\ntwo');
   await editor.open('Text.txt');
   await editor.press('End');
@@ -109,7 +109,7 @@ async function openAtLineEnd(editor: Editor): Promise<SilentNetwork> {
 }
 
 /** Who comes back to the page need not wait for the next attempt to connect. */
-async function comeBack(editor: Editor, network: SilentNetwork): Promise<void> {
+async function comeBack(editor: Editor, network: FailingNetwork): Promise<void> {
   network.end();
   await editor.page.evaluate(() => window.dispatchEvent(new Event('focus')));
 }
@@ -130,7 +130,7 @@ const outages = [
 /** Writes, saves once in each outage, and finds all that in the file. */
 async function writeOverOutages(desk: Desk, editor: Editor, other?: Editor): Promise<void> {
   const { core, page } = editor;
-  const network = await SilentNetwork.under(editor);
+  const network = await FailingNetwork.under(editor);
   const { documentName } = desk;
   const [first, ...words] = desk.words;
   await core.writeFile(documentName, desk.content);
@@ -215,7 +215,7 @@ test('what one types after a click has no proven place, and is offered until one
 });
 
 test('the title of a slide that could not be added comes into no other', async ({ editor, core, page }) => {
-  const network = await SilentNetwork.under(editor);
+  const network = await FailingNetwork.under(editor);
   const { documentName, content } = desks['an open text on a slide']!;
   await core.writeFile(documentName, content);
   await editor.open(documentName);
@@ -296,7 +296,7 @@ for (const [what, change, answer, cells] of [
     core,
     page,
   }) => {
-    const network = await SilentNetwork.under(editor);
+    const network = await FailingNetwork.under(editor);
     const sheets = ['One', 'Two'].map((name) => ({ name, cells: name === 'One' ? { A1: 'one' } : {} }));
     await core.writeFile('Rows.sheet', JSON.stringify({ sheets }));
     await editor.open('Rows.sheet');
@@ -332,7 +332,7 @@ for (const [documentName, content] of [
     core,
     page,
   }) => {
-    const network = await SilentNetwork.under(editor);
+    const network = await FailingNetwork.under(editor);
     await page.clock.install();
     await core.writeFile(documentName, content);
     await editor.open(documentName);
@@ -420,7 +420,7 @@ test.describe('on a phone', () => {
 
   test('one can tap into the text of a slide to insert there what is on offer', async ({ editor, core }) => {
     const { page } = editor;
-    const network = await SilentNetwork.under(editor);
+    const network = await FailingNetwork.under(editor);
     const text = { kind: 'text', x: 4200, y: 600, width: 3600, height: 6000, text: '' };
     await core.writeFile('One.slides', JSON.stringify({ slides: [{ shapes: [text] }] }));
     await editor.open('One.slides');

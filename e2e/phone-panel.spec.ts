@@ -1,7 +1,7 @@
 import type { Locator, Page } from '@playwright/test';
 import { expect, test, type Editor } from './editor';
 import { Fingers } from './fingers';
-import { SilentNetwork } from './silence';
+import { FailingNetwork } from './failing-network';
 
 test.use({ viewport: { width: 390, height: 780 }, isMobile: true, hasTouch: true });
 
@@ -252,7 +252,7 @@ test('the properties open although the network has fallen silent, as soon as the
   editor,
 }) => {
   const { page } = editor;
-  const network = await SilentNetwork.under(editor);
+  const network = await FailingNetwork.under(editor);
   await editor.open('The roof garden.text');
   await page.waitForFunction(() => mivo.Map.THIS!.isPermissionEdit());
   network.fallSilent();

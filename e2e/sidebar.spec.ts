@@ -1,5 +1,5 @@
 import { expect, test } from './editor';
-import { SilentNetwork } from './silence';
+import { FailingNetwork } from './failing-network';
 
 test.use({ coreOptions: { pageVariables: {} } });
 
@@ -76,7 +76,7 @@ test('who changes a field of the sidebar when the network has fallen silent is t
   editor,
   page,
 }, info) => {
-  const network = await SilentNetwork.under(editor);
+  const network = await FailingNetwork.under(editor);
   await editor.open('The roof garden.text');
   const indent = page.locator('#sidebar-panel #indent input');
   await expect(indent).toBeVisible();

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from './editor';
 import { Fingers, type Place } from './fingers';
-import { SilentNetwork } from './silence';
+import { FailingNetwork } from './failing-network';
 import { locate } from './slide-places';
 
 /** The mean colour of each small slide, which tells them apart; "" where there is no picture yet. */
@@ -59,7 +59,7 @@ test('what one writes goes to the slide that one has clicked, also when others i
   const { page } = editor;
   const text = { kind: 'text', x: 600, y: 600, width: 7200, height: 6000, text: '' };
   await core.writeFile('Three.slides', JSON.stringify({ slides: [1, 2, 3].map(() => ({ shapes: [text] })) }));
-  const network = await SilentNetwork.under(editor);
+  const network = await FailingNetwork.under(editor);
   await editor.open('Three.slides');
   const other = await editor.invite();
   await other.open('Three.slides');

@@ -6,7 +6,7 @@ import type { Place } from '../e2e/fingers';
 import { paintPicture } from '../e2e/paint-picture';
 import { Dice } from '../e2e/random';
 import { drag } from '../e2e/sheet-cells';
-import { SilentNetwork } from '../e2e/silence';
+import { FailingNetwork } from '../e2e/failing-network';
 import { expect, glance, longestWaitMs } from './patience';
 import { chooseInTabs } from './tabs';
 import { dragWithFinger, swipe, tap } from './thumbs';
@@ -58,7 +58,7 @@ export class User extends Editor {
   /** No outage comes any more. */
   hasSteadyNetwork = false;
   private readonly dice: Dice;
-  private network!: SilentNetwork;
+  private network!: FailingNetwork;
 
   private constructor(
     editor: Editor,
@@ -97,7 +97,7 @@ export class User extends Editor {
     const context = await browser.newContext({ ...screen, permissions });
     const user = new User(new Editor(await context.newPage(), core), name, seed, equipment);
     user.page.setDefaultTimeout(longestWaitMs);
-    user.network = await SilentNetwork.under(user);
+    user.network = await FailingNetwork.under(user);
     return user;
   }
 

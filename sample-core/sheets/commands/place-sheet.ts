@@ -6,7 +6,7 @@ import type { SheetView } from '../sheet-view';
 /** Before the sheet that is at this place now. */
 export function moveSheet(session: SheetSession, view: SheetView, sheet: Sheet, to: number): void {
   const from = session.document.sheets.indexOf(sheet);
-  // It leaves a gap behind.
+  // All behind the sheet's old place come one place forward.
   const place = to > from ? to - 1 : to;
   if (place !== from) session.edit(view, (editor) => editor.moveSheet(sheet, place));
 }

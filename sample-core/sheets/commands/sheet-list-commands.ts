@@ -68,7 +68,7 @@ function moveOrCopySheet(session: SheetSession, view: SheetView, command: Office
   }
   const { length } = session.document.sheets;
   const index = command.numberOf('Index');
-  // Behind the last one is also 0.
+  // 0 stands for the end of the list.
   const to = index === 0 ? length : clamp(index - 1, length);
   const act = command.textOf('Copy') === 'true' ? copySheet : moveSheet;
   act(session, view, session.sheetOf(view), to);

@@ -11,11 +11,8 @@ interface Line {
   resuming?: NodeJS.Timeout;
 }
 
-/**
- * A network that falls silent, and tells neither side; or one that breaks down, which both notice; or one that keeps the page
- * waiting.
- */
-export class SilentNetwork {
+/** Falls silent, and tells neither side; or breaks down, which both notice; or keeps the page waiting. */
+export class FailingNetwork {
   private readonly lines = new Set<Line>();
   private isDown = false;
   private isSilentForAll = false;
@@ -23,9 +20,9 @@ export class SilentNetwork {
   private constructor(private readonly corePort: number) {}
 
   /** Call it before the editor opens a document. */
-  static async under(editor: Editor): Promise<SilentNetwork> {
+  static async under(editor: Editor): Promise<FailingNetwork> {
     const address = new URL(editor.address);
-    const network = new SilentNetwork(Number(address.port));
+    const network = new FailingNetwork(Number(address.port));
     const server = createServer((page) => network.lead(page));
     await new Promise<void>((resolve) => void server.listen(0, address.hostname, resolve));
     // It is there as long as the tests are.
