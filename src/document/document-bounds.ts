@@ -83,7 +83,8 @@ export abstract class DocumentBounds extends DocumentUnits {
   };
 
   /**
-   * Finds a level of its own, and goes on to fit as long as nobody has zoomed. Without a record, texts stay as they are.
+   * Zooms so that the document is as wide as the view, until somebody has chosen a level. Texts do so only when the view
+   * gets another width.
    */
   readonly fitWidthZoom = (resize?: MapEvents['resize']): void => {
     if (this.isSpreadsheet() || !this.docWidthTwips) return;

@@ -169,8 +169,8 @@ export abstract class DocumentUnits {
   // ---- Spreadsheets -----------------------------------------------------------------------------------------
 
   /** From the twips of a printed sheet to those of the tiles, where rows and columns have whole pixels. */
-  convertToTileTwipsSheetArea<Area>(area: Area): Area | Bounds {
-    if (!(area instanceof Bounds) || !this.options.printTwipsMsgsEnabled) return area;
+  convertToTileTwipsSheetArea(area: Bounds): Bounds {
+    if (!this.options.printTwipsMsgsEnabled) return area;
     return this.sheetGeometry?.getTileTwipsSheetAreaFromPrint(area) ?? area;
   }
 

@@ -41,7 +41,7 @@ export class Replay {
     return () => this.store.save(type, before, viewId);
   }
 
-  /** What was told of the view itself is no longer so. */
+  /** What the core told last of our own view is no longer so. */
   forgetOwn(type: string): void {
     this.store.save(type, '');
   }

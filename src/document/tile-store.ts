@@ -54,18 +54,6 @@ export class TileStore {
     else tile.unansweredChanges = Math.max(1, tile.unansweredChanges);
   }
 
-  /** A valid tile goes to the cache. */
-  remove(key: string): void {
-    const tile = this.tiles.get(key);
-    if (!tile) return;
-    if (!tile.isValid) {
-      this.forget(tile);
-      return;
-    }
-    this.tiles.delete(key);
-    this.cache.set(key, tile);
-  }
-
   /** Keeps nothing of the tile. */
   forget(tile: Tile): void {
     if (this.tiles.delete(tile.key) && !tile.loaded) this.waitingCount -= 1;
@@ -93,8 +81,17 @@ export class TileStore {
     this.shownPart = part;
     const isShown = ({ coords }: Tile): boolean =>
       coords.z === zoom && (part === undefined || coords.part === part);
-    for (const [key, tile] of this.tiles) if (!isShown(tile)) this.remove(key);
+    for (const tile of this.tiles.values()) if (!isShown(tile)) this.putAway(tile);
     for (const tile of this.cache.values()) if (isShown(tile)) this.want(tile.coords);
+  }
+
+  private putAway(tile: Tile): void {
+    if (!tile.isValid) {
+      this.forget(tile);
+      return;
+    }
+    this.tiles.delete(tile.key);
+    this.cache.set(tile.key, tile);
   }
 
   /** The tiles in sight and those that may soon be, by their keys: they stay sharp, and the first become so first. */

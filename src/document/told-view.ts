@@ -46,12 +46,12 @@ export class ToldView {
   }
 }
 
-/** Otherwise the channel drops what we send. */
+/** Whether the channel takes what we send, and does not drop it. */
 export function isTaken({ connection, uiManager }: DocumentMap): boolean {
   return !connection.fatal && connection.active && !uiManager.isUIBlocked();
 }
 
-/** Otherwise the channel may have dropped the message, and we send it again the next time. */
+/** Whether the core hears it, too. What it may not have heard is sent again the next time. */
 export function isHeard(map: DocumentMap): boolean {
   return isTaken(map) && Boolean(app.socket?.connected());
 }

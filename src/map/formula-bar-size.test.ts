@@ -12,7 +12,7 @@ test('the core is told the size of the formula bar whenever it is a new one', ()
     return socket.take();
   };
   expect(resize(600, 30)).toEqual([]);
-  map.coreWindows = fakeWindows({ formulaInputBar: { id: 7, isPainting: false } });
+  map.coreWindows = fakeWindows({ formulaInputBar: { id: 7 } });
   expect(resize(600, 30)).toEqual(['resizewindow 7 size=600,30']);
   expect(resize(600, 30)).toEqual([]);
   expect(resize(600, 0)).toEqual([]);
@@ -21,6 +21,4 @@ test('the core is told the size of the formula bar whenever it is a new one', ()
   container.innerHTML = '<div style="width: 500px; height: 30px"></div>';
   expect(resize(500, 30)).toEqual([]);
   expect(resize(640, 30)).toEqual(['resizewindow 7 size=640,30']);
-  map.coreWindows.formulaInputBar!.isPainting = true;
-  expect(resize(700, 30)).toEqual([]);
 });

@@ -7,7 +7,7 @@ import type { DocumentMap } from './map';
 export function tellFormulaBarSize({ coreWindows }: DocumentMap, deckOffset?: number): boolean {
   const bar = coreWindows.formulaInputBar;
   const container = document.getElementById('tabulo-inputbar')?.firstElementChild;
-  if (!bar || bar.isPainting || !container) return false;
+  if (!bar || !container) return false;
 
   const width = container.clientWidth - (deckOffset ?? sidebarWidth());
   const height = container.clientHeight;

@@ -49,8 +49,8 @@ export class SheetSwitchViewRestore {
   }
 
   /**
-   * With each cell cursor that comes. Tells whether the view may follow it. The first one is where the sheet was left,
-   * whether it comes before the core tells that it has gone there or after.
+   * Call this with each cell cursor; it tells whether the view may follow that. On a sheet that one comes back to, the view
+   * is restored instead, until the core has told that it is there, too.
    */
   tryRestore(isSameCell: boolean, part: number): boolean {
     const isRestoring = this.mayRestore && part === this.restorePart;

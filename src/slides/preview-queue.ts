@@ -2,6 +2,8 @@ import type { DocumentMap } from '../map/map';
 import type { PartPreview } from './previews';
 
 const mostOnFly = 3;
+/** The next ones go out together, once there are no more than so many. */
+const fewOnFly = 1;
 /** The core does not answer for a picture that it believes we have. */
 const patienceMs = 2000;
 
@@ -47,8 +49,8 @@ export class PreviewQueue {
 
   private process(): void {
     clearTimeout(this.timer);
-    if (this.onFly > 1 && Date.now() - this.lastSignMs >= patienceMs) this.onFly = 0;
-    if (this.onFly <= 1) this.sendNext();
+    if (this.onFly > fewOnFly && Date.now() - this.lastSignMs >= patienceMs) this.onFly = 0;
+    if (this.onFly <= fewOnFly) this.sendNext();
     if (this.waiting.size > 0) this.timer = setTimeout(() => this.process(), patienceMs);
   }
 

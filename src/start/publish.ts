@@ -12,8 +12,7 @@ import { SheetSwitchViewRestore } from '../sheet/sheet-switch';
 
 /**
  * Sets the application's names on the global object, for page scripts, embedding pages and the phone app. Texts are
- * translated here or when one needs them, so the translations must be in force. Others know our
- * map as `mivo.Map`.
+ * translated here or when one needs them, so the translations must be in force.
  */
 export function publishGlobals(): void {
   const geometry = { Point, Bounds, Transformation, point: Point.toPoint, bounds: Bounds.toBounds };

@@ -157,10 +157,8 @@ export class CoreWindows implements FocusableDialog {
   private paint(window: PaintedWindow, image: ImageBitmap, rectangle: string | undefined): void {
     // The core has yet to paint it as wide as there is room.
     if (window.isFormulaBar && this.map.updateFormulaBar()) return;
-    window.isPainting = true;
     const { x = 0, y = 0 } = readArea(rectangle) ?? {};
     window.paint(image, { x: x || 0, y: y || 0 });
-    window.isPainting = false;
     if (!window.isFormulaBar) this.map.fire('changefocuswidget', { winId: window.id, dialog: this });
   }
 

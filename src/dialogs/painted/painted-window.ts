@@ -17,8 +17,6 @@ export abstract class PaintedWindow {
   readonly caret: WindowCaret;
   /** A list or a note that the core has opened in it. */
   child: ChildWindow | undefined;
-  /** A picture is being drawn. */
-  isPainting = false;
 
   constructor(
     protected readonly map: DocumentMap,

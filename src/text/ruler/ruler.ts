@@ -11,10 +11,10 @@ interface RulerOptions {
   interactive?: boolean;
   /** Otherwise it is built, and follows the document, but is not displayed. */
   showruler?: boolean;
-  displayNumber?: boolean;
-  /** From the document's edge to the page, in CSS pixels at 100 %, as long as the core has not told of its pages. */
-  tileMargin?: number;
 }
+
+/** From the document's edge to the page, in CSS pixels at 100 %, as long as the core has not told of its pages. */
+const usualMarginPixels = 18;
 
 /** A redraw waits so long for the next change of the document's size. */
 const restMs = 300;
@@ -54,7 +54,7 @@ export class Ruler {
   drag: Drag | undefined;
 
   constructor(options: RulerOptions = {}) {
-    this.options = { interactive: true, showruler: true, displayNumber: true, tileMargin: 18, ...options };
+    this.options = { interactive: true, showruler: true, ...options };
   }
 
   onAdd(map: DocumentMap): HTMLElement {
@@ -87,12 +87,12 @@ export class Ruler {
 
   // ---- Measures, in CSS pixels ------------------------------------------------------------------------------
 
-  /** For the page with its margins. */
+  /** For 1/100 mm, as the core tells the page and its margins: these end where the drawn page does. */
   get pixelsPerUnit(): number {
     return this.record ? this.faceWidth / this.record.pageWidth : 0;
   }
 
-  /** For what stands in the text, as large as the document is shown. */
+  /** For 1/100 mm of what stands in the text, as large as the document is shown. */
   get pixelsPerMm100(): number {
     return (pixelsPerTwip() * 1440) / 2540;
   }
@@ -137,7 +137,7 @@ export class Ruler {
       ...numbersOf(record, this.pixelsPerUnit).map((number) => {
         const division = createPart('mivo-ruler-maj');
         division.style.width = width;
-        if (this.options.displayNumber) division.textContent = number;
+        division.textContent = number;
         return division;
       }),
     );
@@ -174,7 +174,7 @@ export class Ruler {
     const widthTwips = ((this.record?.pageWidth ?? 0) * 1440) / 2540;
     const page = pages.find(([, , width]) => Math.abs(width - widthTwips) < roundingTwips) ?? pages[0];
     if (page) return { x: page[0], width: page[2] };
-    const x = (this.options.tileMargin * 1440) / 96;
+    const x = (usualMarginPixels * 1440) / 96;
     return { x, width: app.file.size.twips[0] - 2 * x };
   }
 
