@@ -367,6 +367,14 @@ test.describe('where there is no room beside the text', () => {
     await other.sees('Because it is so.');
   });
 
+  test('in very large print, a thread is all in view', async ({ editor, page }) => {
+    await page.setViewportSize({ width: 360, height: 225 });
+    await openText(editor);
+    await write(editor, 'Why?');
+    await page.getByRole('button', { name: /^Comment: / }).press('Enter');
+    await expect(page.getByRole('dialog', { name: 'Comment' })).toBeInViewport({ ratio: 1 });
+  });
+
   test('Escape takes the thread away once it is answered, and one writes on', async ({ editor, page }) => {
     await openText(editor);
     await write(editor, 'Why?');

@@ -66,6 +66,13 @@ test('the keyboard gets to the tools around the document, and to what one can do
   await editor.press('Shift+F10');
   await expect(page.getByRole('menuitem', { name: 'Paste', exact: true })).toBeFocused();
   await editor.press('Escape');
+  // Menus that are hidden can be brought back.
+  const menus = page.getByRole('menubar');
+  await editor.click('Show or hide the menus');
+  await expect(menus).toBeHidden();
+  await editor.press('F10');
+  await editor.press('Enter');
+  await expect(menus).toBeVisible();
   await editor.type('New');
   await core.receives(/^textinput .*w$/);
 });

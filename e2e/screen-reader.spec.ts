@@ -99,4 +99,19 @@ test('a text and slides tell what one selects, and which slide is shown', async 
   await editor.open('The night train.slides');
   await editor.press('PageDown');
   await expect(spoken).toHaveText('Slide 2 of 4');
+  // A small slide with the focus speaks for itself.
+  await editor.press('Control+Shift+F6');
+  await editor.press('ArrowDown');
+  await expect(page.getByRole('option', { name: 'Slide 3' })).toBeFocused();
+  await editor.sees('Slide 3 of 4');
+  await page.waitForTimeout(500);
+  await expect(spoken).toHaveText('Slide 2 of 4');
+});
+
+test('the help is a text to read, and not one long name', async ({ editor, page }) => {
+  await editor.open('Welcome.txt');
+  await editor.press('F1');
+  const help = page.getByRole('dialog', { name: 'MIVO Office Help' }).getByRole('document');
+  await expect(help).toBeFocused();
+  await expect(help).toHaveAccessibleName('');
 });

@@ -20,6 +20,8 @@ export function openReadingDialog(
     },
   });
   dialog.element.ariaLabel = content.querySelector('h1')?.textContent ?? null;
+  // Screen readers then read it line by line, and not all of it in one breath as its name.
+  content.role = 'document';
   content.tabIndex = -1;
   // A menu that led here gives the keyboard to the document first.
   setTimeout(() => content.focus({ preventScroll: true }));

@@ -18,7 +18,9 @@ export function listenForMenuKeys(map: DocumentMap, bar: Target, signal: AbortSi
     if (bar.element.contains(document.activeElement)) {
       bar.hideAll?.();
       map.focus();
-    } else bar.focus();
+    } else if (bar.element.checkVisibility()) bar.focus();
+    // The button that shows them again.
+    else document.getElementById('tb_editbar_item_fold')?.focus();
   };
   const options = { signal, capture: true };
   window.addEventListener(

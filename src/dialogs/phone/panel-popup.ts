@@ -157,13 +157,15 @@ class Popup implements BuilderHost {
     row.insertCell().append(title);
   }
 
-  /** The style sheet puts it beside its parent; what would end below the view moves up. */
+  /** The style sheet puts it beside its parent, where it has to fit. What would end below the view moves up. */
   place(): void {
     const { container, content, parent } = this;
     const view = this.map.getContainer().getBoundingClientRect();
     content.style.maxHeight = `${view.height - freeHeightCssPixels}px`;
     if (!parent) return;
-    const top = parent.getBoundingClientRect().top + gapCssPixels;
+    const { top: parentTop, left, right } = parent.getBoundingClientRect();
+    container.style.maxWidth = `${Math.max(left - view.left, view.right - right)}px`;
+    const top = parentTop + gapCssPixels;
     const excess = Math.max(0, top + container.offsetHeight + gapCssPixels - view.bottom);
     container.style.marginTop = `${Math.round(gapCssPixels - excess)}px`;
   }

@@ -135,8 +135,8 @@ export class StatusBar implements Control {
     element.dataset.state = state;
     if (element.textContent === text) return;
     element.textContent = text;
-    // The document itself is a picture, and turning its slides is silent.
-    if (id === 'PageStatus') announceAtRest(() => text);
+    // The document itself is a picture, and turning its slides is silent. A small slide that takes the focus is read out.
+    if (id === 'PageStatus') announceAtRest(() => (document.activeElement?.role === 'option' ? '' : text));
   }
 
   private showInsertMode(state: string): void {
