@@ -102,9 +102,9 @@ test('a wheel goes as far where the display has more pixels than the page', () =
 
 test('slow moves get lost in neither direction where the display has more pixels than the page', () => {
   const { section, position } = openDocument({ dpiScale: 2, size: [1800, 10000] });
-  for (let i = 0; i < 20; i += 1) section.scrollVerticalWithOffset(1);
+  for (let i = 0; i < 20; i += 1) section.scrollWithin(0, 1);
   expect(position()).toEqual([0, 10]);
-  for (let i = 0; i < 20; i += 1) section.scrollVerticalWithOffset(-1);
+  for (let i = 0; i < 20; i += 1) section.scrollWithin(0, -1);
   expect(position()).toEqual([0, 0]);
 });
 

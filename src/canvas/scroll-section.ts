@@ -77,11 +77,7 @@ export class ScrollSection extends CanvasSection {
     this.requests.scrollBy(distance);
   }
 
-  /** Moves the document up by core pixels, as far as there is any. */
-  scrollVerticalWithOffset(offsetCorePixels: number): void {
-    this.scrollWithin(0, offsetCorePixels);
-  }
-
+  /** Moves the view as far as there is any document. */
   scrollWithin(xCorePixels: number, yCorePixels: number): void {
     this.requests.scrollWithin(xCorePixels, yCorePixels);
   }

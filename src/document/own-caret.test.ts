@@ -10,7 +10,7 @@ const caret = (x: number, y: number, viewId = 0): string =>
 function watchScrolling({ map }: TestDocument) {
   const jumps: { x: number; y: number }[] = [];
   map.on('scrollto', (place) => jumps.push(place));
-  const scroll = vi.spyOn(app.sectionContainer!.getSectionWithName('scroll')!, 'scrollVerticalWithOffset');
+  const scroll = vi.spyOn(app.sectionContainer!.getSectionWithName('scroll')!, 'scrollWithin');
   return { jumps, scroll };
 }
 
@@ -41,7 +41,7 @@ test('what others write above our caret moves the view along, and a zoom does no
   const document = openTestDocument();
   const { jumps, scroll } = watchScrolling(document);
   document.receive(caret(100, 300), caret(100, 340, 1));
-  expect(scroll.mock.calls).toEqual([[40]]);
+  expect(scroll.mock.calls).toEqual([[0, 40]]);
   document.map.setZoom(12);
   expect(scroll).toHaveBeenCalledOnce();
   expect(jumps).toEqual([]);

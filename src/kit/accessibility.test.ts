@@ -11,7 +11,7 @@ import { colorPalettePopup } from './colour-palette';
 import { closeAllDialogs, openDialog } from './dialog';
 import { FramedWindow } from './framed-window';
 import { openMenu } from './menu';
-import { createMenuBar } from './menu-bar';
+import { MenuBar } from './menu-bar';
 import { closeAllPopups } from './popup';
 import { attachSelectBox } from './select-box';
 import { createBar } from './toolbar';
@@ -61,7 +61,7 @@ test.each<[string, () => void]>([
         `<ul class="menu-bar"><li><a id="title">File</a><ul><li><a>Save</a></li>
           <li><a class="disabled">Print</a></li></ul></li></ul>`,
       );
-      createMenuBar(document.querySelector('ul')!, {});
+      void new MenuBar(document.querySelector('ul')!, {});
       document.getElementById('title')?.click();
     },
   ],

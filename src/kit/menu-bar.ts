@@ -183,7 +183,3 @@ export class MenuBar {
     if (next) this.open(next, 'first');
   }
 }
-
-export function createMenuBar(element: HTMLUListElement, handlers: MenuBarHandlers): MenuBar {
-  return new MenuBar(element, handlers);
-}

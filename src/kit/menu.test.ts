@@ -3,7 +3,7 @@ import { userEvent } from 'vitest/browser';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import '../../page/styles/menus.css';
 import { openMenu, type MenuEntry } from './menu';
-import { createMenuBar, type MenuBar } from './menu-bar';
+import { MenuBar } from './menu-bar';
 import { closeAllPopups } from './popup';
 
 let log: string[] = [];
@@ -107,7 +107,7 @@ function createTestBar(): MenuBar {
         <li><a id="zoom">Zoom</a><ul><li><a id="more">More</a></li></ul></li></ul></li>
     </ul>`,
   );
-  return createMenuBar(document.getElementById('bar') as HTMLUListElement, {
+  return new MenuBar(document.getElementById('bar') as HTMLUListElement, {
     onBeforeShow: (list) => {
       log.push(`before ${list.querySelector('a')?.id}`);
       // What its owner decides now counts.

@@ -7,7 +7,7 @@ import { addFileDownloader, claimContainer, keepUnscrolled } from './container';
 import type { MapEvents } from './events';
 import { completeOptions, type GivenMapOptions, type MapOptions } from './options';
 import { PaneMotion } from './pane-motion';
-import { createPanes, setPaneOpacity, type PaneName, type Panes } from './panes';
+import { createPanes, type PaneName, type Panes } from './panes';
 import { SizeWatcher, type SizeChangeOptions } from './size-watcher';
 
 const millionth = 1_000_000;
@@ -74,11 +74,11 @@ export abstract class Coordinates extends EventHub<MapEvents> {
   }
 
   setOverlaysOpacity(opacity: number): void {
-    setPaneOpacity('map-pane overlay-pane', opacity);
+    this.panes.overlayPane.style.opacity = String(opacity);
   }
 
   setMarkersOpacity(opacity: number): void {
-    setPaneOpacity('map-pane marker-pane', opacity);
+    this.panes.markerPane.style.opacity = String(opacity);
   }
 
   abstract panBy(distance: PointLike, options?: PanOptions): this;

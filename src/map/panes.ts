@@ -24,9 +24,3 @@ function createPane(name: PaneName, parent: HTMLElement): HTMLElement {
   parent.append(pane);
   return pane;
 }
-
-/** For the first element of the page that has all these classes. */
-export function setPaneOpacity(classes: string, opacity: number): void {
-  const [pane] = document.getElementsByClassName(classes);
-  if (pane instanceof HTMLElement) pane.style.opacity = String(opacity);
-}

@@ -1,7 +1,7 @@
 import type { Menubar as RemovableMenubar } from '../frame/frame-parts';
 import type { WidgetNode } from '../dialogs/nodes';
 import { throttle } from '../base/throttle';
-import { createMenuBar, type MenuBar } from '../kit/menu-bar';
+import { MenuBar } from '../kit/menu-bar';
 import { runWithoutPopups } from '../kit/popup';
 import type { MapEvents } from '../map/events';
 import type { DocumentMap } from '../map/map';
@@ -47,7 +47,7 @@ export class Menubar implements RemovableMenubar {
     this.list.id = 'main-menu';
     this.list.ariaLabel = _('Menu');
     document.getElementById('main-menu-state')?.after(this.list);
-    this.bar = createMenuBar(this.list, {
+    this.bar = new MenuBar(this.list, {
       onBeforeShow: (menu) => this.beforeShow(menu),
       onClick: (anchor) => this.onClicked(anchor),
       onSelect: (anchor) => this.onSelected(anchor),
