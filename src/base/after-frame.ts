@@ -1,4 +1,4 @@
-/** Once one sees what the next display frame draws: the browser shows it before it takes up anything else. */
+/** Acts when the next display frame is on the screen: the browser shows it before it runs the timer. */
 export function afterFrame(act: () => void): void {
   requestAnimationFrame(() => setTimeout(act));
 }

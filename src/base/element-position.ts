@@ -8,12 +8,12 @@ export function setPosition(element: HTMLElement | SVGSVGElement, position: Poin
   element.style.transform = `translate(${position.x}px, ${position.y}px)`;
 }
 
-/** For whoever moves the element later, or not at all while nobody would see it. */
+/** Only remembers the position, for an element that is moved later, or not while it is out of sight. */
 export function keepPosition(element: Element, position: Point): void {
   positions.set(element, position.clone());
 }
 
-/** Where `setPosition` has put the element. */
+/** The position that was remembered last. */
 export function getPosition(element: Element): Point {
   return positions.get(element)?.clone() ?? new Point(0, 0);
 }

@@ -1,4 +1,4 @@
-/** Origins that may frame the page, from the server's list of hosts, each perhaps with a port or ":*". */
+/** The last origin that was found to be allowed. */
 let accepted: string | undefined;
 
 /**
@@ -27,7 +27,7 @@ function originOfParent(): string | undefined {
   }
 }
 
-/** As browsers read such lists: "*.example" is whatever lies below "example". */
+/** Reads an entry of the server's list as browsers do: "*.example" is whatever lies below "example", and ":*" any port. */
 function isOriginOf(host: string, origin: string): boolean {
   const sender = URL.parse(origin);
   if (!sender || !/^https?:$/.test(sender.protocol)) return false;

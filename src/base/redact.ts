@@ -1,8 +1,8 @@
 const hidden = '***';
 
 /**
- * The token or header in an address. Addresses are put into other addresses, so "=" may be "%3D" or "%253D". Apostrophes stay
- * as they are in both.
+ * The token or header in an address. Addresses are put into other addresses, so "=" may be "%3D" or "%253D". An apostrophe
+ * does not end the value, since no encoding changes it.
  */
 const plainParameter = /(access_token|access_header|[?&;]Tag)=[^&\s"<>]*/gi;
 const encodedParameter =
@@ -17,7 +17,7 @@ const password = /password=\S*/g;
 /** The windows that the core paints ask for passwords, too. The document is window 0. */
 const typedIntoWindow = /(textinput id=(?!0 )\S+ text=)\S*/g;
 
-/** The page around ours has a new one. */
+/** The access token that replaces an expired one. */
 const renewedToken = /resetaccesstoken \S+/g;
 
 /** What the core needs to sign a document, in JSON. */

@@ -15,7 +15,7 @@ const drawingElements = new Set(
     .split(' '),
 );
 
-/** Of pixels: another drawing in a picture would escape the limit below. */
+/** Only pictures made of pixels: a drawing inside a drawing would escape the limit below. */
 const pixelData = /^data:image\/(?:avif|bmp|gif|jpeg|jpg|png|webp)[;,]/i;
 
 const filterProperties = ['filter', 'backdrop-filter'];

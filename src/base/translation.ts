@@ -52,14 +52,14 @@ export function canonicalLanguage(): string | undefined {
   }
 }
 
-/** For browsers that don't know them. Norwegians share their words, and Iceland writes numbers as Germany does. */
+/** What stands in for a locale that the browser lacks. Norwegians share their words, and Iceland writes numbers as Germany does. */
 const similarLocales: Record<string, string> = { nn: 'nb', is: 'de' };
 
 /** Dates and numbers are written as the words around them. Without a language in the address, the browser's own holds. */
 export function formattingLocale(): string | undefined {
   const language = canonicalLanguage();
   if (!language || /^en\b/.test(language)) return language;
-  // To `Intl`, that alone is Brazil's.
+  // `Intl` takes "pt" alone for the Portuguese of Brazil.
   if (language === 'pt') return 'pt-PT';
   const table = tableForLanguage(language);
   if (!table) return 'en';
@@ -70,7 +70,7 @@ function isKnown(locale: string): boolean {
   return Intl.DateTimeFormat.supportedLocalesOf(locale).length > 0;
 }
 
-/** Some browsers have none in Icelandic. */
+/** Whether the browser can write months and days as words. Some can't in Icelandic. */
 export function hasWordsForTimes(): boolean {
   const language = canonicalLanguage();
   return language === undefined || !/^is\b/.test(language) || isKnown(language);

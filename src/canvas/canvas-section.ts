@@ -39,7 +39,7 @@ export abstract class CanvasSection {
   /** Without it, the section gets no input. */
   interactable = true;
   showSection = true;
-  /** It changes the document, so it rests while that is away. */
+  /** The user changes the document with it, so it rests while the document is away. */
   readonly isTool: boolean = false;
   /** Covers the whole canvas and gets all input first. */
   windowSection = false;

@@ -24,7 +24,7 @@ export class ScrollSection extends CanvasSection {
   private readonly ended = new AbortController();
   private requests!: ScrollRequests;
   private selection!: DraggedSelection;
-  /** As far as on any other page, whatever the pixel ratio. */
+  /** The wheel scrolls as far as on any other page, whatever the pixel ratio. */
   private readonly wheel = new WheelScroll((x, y) => this.scrollWithin(x * app.dpiScale, y * app.dpiScale));
   private readonly autoScroll = new AutoScroll(
     (x, y) => this.onScrollBy({ x, y }),

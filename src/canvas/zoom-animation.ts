@@ -17,7 +17,7 @@ export interface ZoomEnd {
   updateView(this: void, center: LatLng): void;
   /** The new tiles are in, or are waited for no longer. */
   finish(this: void): void;
-  /** There is nothing left to glide over. */
+  /** The last step was drawn at this level, so that nothing is left to glide over. */
   isAtOnce?: boolean;
 }
 

@@ -1,7 +1,7 @@
 /** Not every core answers. */
 const longestWaitMs = 5000;
 
-/** Never resolves when the connection is lost, even if nobody has noticed yet. */
+/** Until the core has dealt with all that was sent. Never resolves when the connection is lost, even if nobody has noticed yet. */
 export function untilAnswered(): Promise<void> {
   const socket = app.socket!;
   return new Promise((resolve) => socket.delivery.whenArrived(() => socket.connected() && resolve()));

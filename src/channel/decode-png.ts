@@ -8,7 +8,7 @@ export interface DecodedBitmap extends ImageBitmap {
 interface Decoding {
   /** Frees the bytes at once, for callers who need them no more. The buffer must hold nothing else. */
   transfer?: ArrayBuffer[];
-  /** Somebody waits for it, and what it covers matters less. */
+  /** Somebody waits for the picture, so that nobody looks what it covers. */
   isUrgent?: boolean | undefined;
 }
 

@@ -43,21 +43,21 @@ export class Delivery {
   private answeredMs = 0;
   /** When the core got the last action, and the last one that may have led elsewhere. */
   private settledMs = 0;
-  private ledMs = 0;
+  private ledElsewhereMs = 0;
 
   /** `send` puts a message on the wire at once. What the page does there by itself is no action of the user. */
   constructor(readonly send: (message: string) => void) {}
 
   // ---- What the core has ------------------------------------------------------------------------------------
 
-  /** All that the user did. */
+  /** The core has all that the user did. */
   get isSettled(): boolean {
     return this.uncertain.length === 0;
   }
 
   /**
-   * It has told what came of it, too, such as where its cursor is now: an answer since then has shown that the connection
-   * didn't go before that news.
+   * The core has also told what came of that, such as where its cursor is now: an answer since then has shown that the
+   * connection didn't go before that news.
    */
   get isNewsCertain(): boolean {
     return this.isSettled && this.isOlderThanAnswer(this.settledMs);
@@ -65,19 +65,19 @@ export class Delivery {
 
   /** The core has told which cell is the current one. Letters and formats leave it as it is. */
   get isCellKnown(): boolean {
-    return !this.uncertain.some(mayLeadElsewhere) && Date.now() - this.ledMs >= newsMs;
+    return !this.uncertain.some(mayLeadElsewhere) && Date.now() - this.ledElsewhereMs >= newsMs;
   }
 
   /** An answer since then has shown that this is still so. */
   get isCellCertain(): boolean {
-    return this.isCellKnown && this.isOlderThanAnswer(this.ledMs);
+    return this.isCellKnown && this.isOlderThanAnswer(this.ledElsewhereMs);
   }
 
   private isOlderThanAnswer(newsSinceMs: number): boolean {
     return this.answeredMs - newsSinceMs >= newsMs || newsSinceMs === 0 || this.isMute;
   }
 
-  /** These may not have arrived. */
+  /** The user's actions that may not have arrived. */
   get uncertainActions(): readonly string[] {
     return this.uncertain;
   }
@@ -158,7 +158,7 @@ export class Delivery {
     this.uncertain = [];
     this.sentCount = 0;
     this.settledMs = 0;
-    this.ledMs = 0;
+    this.ledElsewhereMs = 0;
     this.pings = [];
     this.lastAnswerMs = 0;
     return { arrived, uncertain };
@@ -185,7 +185,7 @@ export class Delivery {
     if (count <= 0) return;
     this.settledMs = Date.now();
     const arrived = this.uncertain.splice(0, count);
-    if (arrived.some(mayLeadElsewhere)) this.ledMs = this.settledMs;
+    if (arrived.some(mayLeadElsewhere)) this.ledElsewhereMs = this.settledMs;
     this.arrived.push(...arrived);
     this.arrived.splice(0, this.arrived.length - longestMemory);
     if (this.isSettled) setTimeout(() => this.askAboutNews(), newsMs);

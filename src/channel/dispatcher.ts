@@ -65,7 +65,7 @@ export function dispatch(socket: Socket, message: IncomingMessage): void {
     const [prefix, outcome, handle] = row;
     if ((handle(socket, textMsg.slice(prefix.length), message) ?? outcome) === 'consumed') return;
   }
-  // What the channel has seen to itself is over by the time there is a layer.
+  // What a handler has seen to is old news by the time there is a layer, so only the rest is kept for it.
   socket.deliverToLayer(message, !row);
 }
 

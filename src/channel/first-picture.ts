@@ -6,8 +6,8 @@ const pictureMessage =
   /^(?:tile:|cellcursor:|statechanged: \.vyn:FreezePanes|commandvalues: \{"commandName":\s*"\.vyn:SheetGeometryData")/;
 
 /**
- * Until then, one waits for the picture alone. A core that takes longer paints while the bars are built. Usual tiles are
- * there before, also on a slow machine: building the bars would hold them up.
+ * For so long, all else waits for the picture: building the bars would hold it up. Usual tiles are there by then, also on
+ * a slow machine. A slower core paints while the bars are built.
  */
 const shortWaitMs = 250;
 

@@ -65,7 +65,7 @@ const formatKeys = [VYNKey.B, VYNKey.I, VYNKey.U].map((key) => key | CTRL);
 const edgeKeys = [VYNKey.HOME, VYNKey.END].map((key) => key | CTRL);
 const keysWithoutModifier = 0xfff;
 
-/** The core tells of the whole sidebar then. */
+/** Asks the core for all that the sidebar shows. */
 export const sidebarRequest = 'dialogevent -1 {"id":"-1"}';
 
 export function kindOf(message: OutgoingMessage): MessageKind {

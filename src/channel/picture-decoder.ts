@@ -6,7 +6,7 @@ import DecodingWorker from './decoding-worker?worker&inline';
 export interface DecodingRequest {
   png: Uint8Array<ArrayBuffer>;
   options?: ImageBitmapOptions;
-  /** Somebody waits for it, and what it covers matters less. */
+  /** Somebody waits for the picture, so that nobody looks what it covers. */
   isUrgent?: boolean | undefined;
 }
 

@@ -54,8 +54,8 @@ export class PollingChannel implements Transport {
   /** Small answers overtake large ones on the way. These wait for what the core had said before. */
   private early: IncomingRecord[][] = [];
   private requestCount = 0;
-  /** Those that take something along, until the server has it. */
-  private readonly loaded = new Set<Promise<Answer>>();
+  /** The requests under way that carry messages. */
+  private readonly carriers = new Set<Promise<Answer>>();
   /** How often we ask while no request is under way. */
   private pollMs = minPollMs;
   private pollTimer: ReturnType<typeof setTimeout> | undefined;
@@ -108,14 +108,14 @@ export class PollingChannel implements Transport {
 
   /** Requests overtake each other, and the server forgets a closed session: what was typed last has to be there before. */
   private async hangUp(): Promise<void> {
-    if (this.queue.length > 0) this.load(this.request('write', new Blob(this.queue)));
-    if (this.loaded.size > 0) await Promise.all(this.loaded);
+    if (this.queue.length > 0) this.noteCarrier(this.request('write', new Blob(this.queue)));
+    if (this.carriers.size > 0) await Promise.all(this.carriers);
     await this.request('close');
   }
 
-  private load(request: Promise<Answer>): void {
-    this.loaded.add(request);
-    void request.then(() => this.loaded.delete(request));
+  private noteCarrier(request: Promise<Answer>): void {
+    this.carriers.add(request);
+    void request.then(() => this.carriers.delete(request));
   }
 
   /** The page is going away: the browser then completes the last requests. */
@@ -185,7 +185,7 @@ export class PollingChannel implements Transport {
     this.queue = [];
     this.requestCount += 1;
     const request = this.request('write', records);
-    if (records.size > 0) this.load(request);
+    if (records.size > 0) this.noteCarrier(request);
     const { status, body } = await request;
     this.requestCount -= 1;
     this.lastAnswerMs = performance.now();

@@ -70,7 +70,7 @@ export class Socket {
     this.connection.send(message);
   }
 
-  /** The one that proves to the document's host that we may open it. */
+  /** The token proves to the document's host that we may open it. */
   renewToken(token: string): void {
     this.connection.renewToken(token);
   }

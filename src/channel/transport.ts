@@ -10,7 +10,7 @@ export interface Transport {
   onclose: ((event: CloseEvent) => void) | null;
   send(message: OutgoingMessage): void;
   close(): void;
-  /** It is silent, and another one repeats what was sent over it: that is not to arrive later after all. */
+  /** Closes a silent transport for good: the next one repeats what was sent over it, which must not arrive twice. */
   abandon?(): void;
   /** The page is going away: close in a way that the browser completes afterwards. */
   setUnloading?(): void;
@@ -21,7 +21,7 @@ export type OutgoingMessage = string | ArrayBuffer | Blob;
 /** The values of `readyState`, as the page's own socket has them. */
 export const ReadyState = { connecting: 0, open: 1, closing: 2, closed: 3 } as const;
 
-/** Whether the application has taken over from the early transport. Its class is in another script than some who ask. */
+/** Whether the application has taken over from the early transport. Scripts without the class `Socket` ask, too. */
 export function isSocket(owner: Transport | Socket | undefined): owner is Socket {
   return owner !== undefined && 'handle' in owner;
 }

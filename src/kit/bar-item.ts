@@ -23,7 +23,7 @@ const patches: { [Field in keyof ItemFields]?: (element: HTMLElement, item: BarI
   html: drawContent,
 };
 
-/** Those that change how much room the item takes. */
+/** The fields that change how much room the item takes. */
 const movesOthers = new Set(['hidden', 'img', 'imgurl', 'text', 'html']);
 
 export function buildItem(item: BarItem, barName: string): HTMLElement {

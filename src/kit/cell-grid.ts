@@ -1,7 +1,7 @@
 import { createIcon } from './icon';
 import { enableTooltip } from './tooltip';
 
-/** Grids of cells to choose from, such as shapes, colours and table sizes. */
+/** Something to choose, such as a shape, a colour or the size of a table. */
 export interface GridCell {
   /** Names the cell for screen readers, and is its tooltip. */
   name: string;

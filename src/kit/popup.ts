@@ -88,7 +88,7 @@ export class Popup {
     openPopups.splice(openPopups.indexOf(this), 1);
     if (openPopups.length === 0) {
       hooks?.abort();
-      // It remembers who ended it, and with that the popup.
+      // An aborted controller would keep the last popup in memory.
       hooks = undefined;
     }
     this.tellAnchor();

@@ -276,7 +276,7 @@ export interface MapEvents {
   blockUI: { message?: string };
   unblockUI: void;
   changeuimode: { mode: string; force?: boolean };
-  /** They were shown or hidden, or bars that have an item for that are new. */
+  /** The ruler or the status bar was shown or hidden, or there are new bars with an item that tells so. */
   rulerchanged: void;
   statusbarchanged: void;
   /** The menu bar is to have an entry for a button of the host page. */
@@ -313,7 +313,7 @@ export interface MapEvents {
   mobilewizardpopup: { data: WidgetNode; callback?: WidgetCallback };
   /** What it shows has grown. */
   mobilewizardpopupresize: void;
-  /** Whoever closes it tells so. */
+  /** Closes it, and tells that it has been closed. */
   mobilewizardpopupclose: void;
   autofilterdropdown: WidgetNode;
   sidebar: { data: WidgetNode };

@@ -30,7 +30,7 @@ function welcomeUser(map: DocumentMap): void {
     map.focus();
   }
   map.activate();
-  // With the document, they have gone from the list of comments.
+  // The list of comments has lost its tracked changes with the connection.
   if (map.docLoadedOnce) app.socket?.sendMessage('commandvalues command=.vyn:AcceptTrackedChanges');
   if (globalThis.ThisIsTheAndroidApp) postMobileMessage('hideProgressbar');
 }

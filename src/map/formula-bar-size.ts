@@ -22,7 +22,7 @@ export function tellFormulaBarSize({ coreWindows }: DocumentMap, deckOffset?: nu
   return true;
 }
 
-/** It stands below the bar, which ends where the sheet does. */
+/** The sidebar stands below the bar, not beside it, but the bar ends where the sheet does. */
 function sidebarWidth(): number {
   return document.getElementById('sidebar-dock-wrapper')?.clientWidth ?? 0;
 }

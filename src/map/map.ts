@@ -83,7 +83,7 @@ export class DocumentMap extends ZoomableView {
     const isHere = this.docLoaded && this.connection.active && !this.isAway;
     return isHere && !(slides ?? sheets)?.way.isUnderWay && app.socket!.delivery.isSettled;
   }
-  /** It was changed at some time since it was opened, saved or not. */
+  /** The document was changed at some time since it was opened, saved or not. */
   everModified = false;
   /** When the document was last saved, as the core wrote it. */
   lastSavedTime = '';

@@ -162,7 +162,7 @@ function choosePasteFormat(map: DocumentMap): Outcome {
   return 'done';
 }
 
-/** It pastes, and we take what it pasted. */
+/** The browser pastes, and we take what it pasted. */
 function leaveToBrowser(): Outcome {
   return 'browser';
 }

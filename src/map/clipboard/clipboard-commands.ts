@@ -8,7 +8,7 @@ const hostAnswerMs = 150;
 
 /** Copies, cuts and pastes for menus and buttons, as far as the browser lets a page do that without its own keys. */
 export class ClipboardCommands {
-  /** Whose content is taken at this moment; absent when the user has pressed the keys. */
+  /** The command that copies or pastes at this moment; absent when the user has pressed the keys. */
   underWay: string | undefined;
   private warningTimer: ReturnType<typeof setTimeout> | undefined;
 

@@ -35,7 +35,7 @@ export class Copying {
     return this.promised.isOpen;
   }
 
-  /** Tells whether there is nothing more of that than the HTML. */
+  /** Whether nothing is left of that copy but its HTML, since the core has lost the full content. */
   isOnlyHere(origin: string): boolean {
     const { address } = this.clip;
     return (

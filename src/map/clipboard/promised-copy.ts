@@ -1,7 +1,7 @@
 import { writeSystemClipboard, type ClipboardTexts } from './system-clipboard';
 
 const longestWaitMs = 10_000;
-/** Once the core has dealt with the question, and for cores that never say that they have. */
+/** So long the selection may come after the core has dealt with the question. Cores that never say so get no more, either. */
 const answerMs = 2000;
 
 /**
@@ -14,7 +14,7 @@ export class PromisedCopy {
   private latest: Promise<ClipboardTexts> | undefined;
   private keep: ((texts: ClipboardTexts) => void) | undefined;
 
-  /** Until it no longer is, the system's clipboard holds what was copied before. */
+  /** While it is open, the system's clipboard still holds what was copied before. */
   get isOpen(): boolean {
     return this.latest !== undefined;
   }
