@@ -402,8 +402,12 @@ test.describe('where there is no room beside the text', () => {
     await page.getByRole('tab', { name: 'Review' }).click();
     await page.getByRole('tabpanel').getByRole('button', { name: 'Next', exact: true }).click();
     await expect(thread).toBeHidden();
+    // The caret is in the change now, and one can answer a comment all the same.
     await picture.click();
-    await picture.click();
+    await choose(editor, 'Of March', 'Reply');
+    await editor.type('Yes');
+    await expect(thread.getByRole('textbox', { name: 'Reply' })).toHaveValue('Yes');
+    await editor.press('Escape');
     await editor.press('Escape');
     await expect(thread).toBeHidden();
   });

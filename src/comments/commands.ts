@@ -55,7 +55,6 @@ export class CommentCommands {
 
   private open(box: CommentBox, openArea: () => void): void {
     const { comments } = this;
-    comments.unselect();
     openArea();
     comments.selectById(box.data.id);
     // Only what is on the page can take the keyboard.
@@ -242,9 +241,11 @@ export class CommentCommands {
   // ---- Sending ----------------------------------------------------------------------------------------------
 
   /** To the beginning of what the comment or change is about. */
-  takeCaretTo({ rectanglesOriginal: [place] }: CommentRecord): void {
+  takeCaretTo({ cellPos, rectanglesOriginal }: CommentRecord): void {
     const { inputForwarding, map } = this.comments.docLayer;
-    if (!place || map.isAway || !map.isPermissionEdit()) return;
+    // Cells may have moved since.
+    const place = cellPos ?? rectanglesOriginal[0];
+    if (!place || map.isAway) return;
     const [x, y, , height] = place;
     for (const type of ['buttondown', 'buttonup'] as const)
       inputForwarding.postMouse(type, { x: x + pixelTwips, y: Math.round(y + height / 2) });

@@ -262,7 +262,8 @@ export class Comments {
     this.openThread(id);
     const data = this.list.get(id)?.data;
     // The tools for changes are about the one with the caret, and that is the one that is selected here.
-    if (data?.change && data !== this.changeWithCaret?.data) this.commands.takeCaretTo(data);
+    if (data?.change && data !== this.changeWithCaret?.data && this.docLayer.map.isPermissionEdit())
+      this.commands.takeCaretTo(data);
   }
 
   private get changeWithCaret(): Comment | undefined {
@@ -294,8 +295,7 @@ export class Comments {
     if (!root || root === this.selectedComment) return root;
     // It would cover what its user goes on to.
     this.threadPopup.closeIf((shown) => list.rootOf(shown.data.id) !== root);
-    // That may have selected the change with the caret.
-    this.selectedComment?.existingBox?.markActive(false);
+    this.leaveSelected();
     this.selectedComment = root;
     root.box.markActive(true);
     this.section.layout();
@@ -310,10 +310,15 @@ export class Comments {
       return;
     }
     if (!selectedComment) return;
-    this.selectedComment = undefined;
-    selectedComment.existingBox?.markActive(false);
-    if (this.docLayer.isSpreadsheet()) selectedComment.existingBox?.hide();
+    this.leaveSelected();
     this.section.layout();
+  }
+
+  private leaveSelected(): void {
+    const box = this.selectedComment?.existingBox;
+    this.selectedComment = undefined;
+    box?.markActive(false);
+    if (this.docLayer.isSpreadsheet()) box?.hide();
   }
 
   /** On tablets, one reads a comment by a tap on its cell, which takes the cursor there. */
