@@ -104,7 +104,7 @@ export abstract class Dialog<Session = unknown, KindOfView extends View = View> 
       const entries = (findWidget(this.describe(), id)?.entries ?? []) as string[];
       return [id, originalOf(this.view.language, data.slice(data.indexOf(';') + 1), entries)];
     }
-    // The same change comes again as "value".
+    // The same change comes again, as "set" or "value".
     if (type === 'spinfield' && cmd === 'change') return [id];
     const isValue = ['change', 'value', 'set', 'select', 'selected'].includes(cmd);
     return isValue ? [id, data] : [id];
