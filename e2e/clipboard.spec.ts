@@ -394,7 +394,7 @@ test('what is copied while the document is away can be pasted when it is back', 
   await saves(editor, 'one twotwo');
 });
 
-/** As menus and buttons will. */
+/** Like the menus and buttons for it. */
 async function choose(page: Page, command: string): Promise<void> {
   await page.evaluate(
     (command) => globalThis.mivo.Map.THIS?.clipboard?.filterExecCopyPaste(command),

@@ -110,7 +110,7 @@ test.describe('with a phone that is held sideways, and its keyboard', () => {
 
   for (const [name, leastPixels] of [
     [documentName, 3 * 24],
-    // With the headers above the cells.
+    // The headers are as high as a row.
     ['A year at home.sheet', 4 * 20],
   ] as const)
     test(`one sees three lines of "${name}" while one writes`, async ({ editor, page }) => {

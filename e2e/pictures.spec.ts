@@ -30,7 +30,7 @@ for (const name of ['Text.text', 'Sheet.sheet', 'Slides.slides', 'Drawing.drawin
     await editor.press('Control+s');
     const countOf = async (): Promise<number> =>
       (await editor.core.readFile(name)).match(/"picture-\w+"/g)?.length ?? 0;
-    // Once where it stands, and once with its data.
+    // The file names it where it stands, and again where its data are.
     await expect.poll(countOf).toBe(2);
 
     await editor.page.evaluate(async (data) => {

@@ -27,7 +27,7 @@ test('columns are selected, made wider and deleted by their headers', async ({ e
   await core.receives(/^vyn \.vyn:SelectColumn /);
   await page.keyboard.press('Shift+F10');
   await page.getByRole('menuitem', { name: 'Delete Columns' }).press('Enter');
-  // What was in C has come nearer.
+  // What was in C is in B now.
   await core.receives(/^vyn \.vyn:DeleteColumns/);
   await page.keyboard.press('Control+Home');
   await page.keyboard.press('ArrowRight');

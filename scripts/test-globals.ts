@@ -1,15 +1,10 @@
 // What the build and the page's bootstrap give every module before it loads.
-const silent = (): void => {};
-const names = 'error warn info debug trace log assert time timeEnd group groupEnd'.split(' ');
+import { createSilentConsole } from '../src/base/logging';
 
 Object.assign(globalThis, {
   ICON_DRAWINGS: [],
   _: (text: string) => text,
-  app: {
-    console: Object.fromEntries(names.map((name) => [name, silent])),
-    socket: undefined,
-    definitions: {},
-  },
+  app: { console: createSilentConsole(), socket: undefined },
   ThisIsAMobileApp: false,
   isLocalStorageAllowed: true,
   mode: { isDesktop: () => true, isTablet: () => false, isMobile: () => false, isChromebook: () => false },

@@ -235,7 +235,7 @@ export abstract class DocumentSession<KindOfView extends View = View> {
     this.update();
   }
 
-  /** Saves without anyone to tell about it. What cannot be saved stays here. */
+  /** Saves without anyone to tell about it. What cannot be saved stays here, and is tried again. */
   async saveQuietly(): Promise<void> {
     // Another save of the same may be under way.
     if (!this.isModified) {
