@@ -131,7 +131,12 @@ test('with the keyboard alone, one reads the comment of a cell and removes it', 
   await expect(box).toContainText('So much?');
   await editor.press('Escape');
   await expect(box).toHaveCount(0);
-  for (const keys of ['Control+F6', 'Tab', 'Enter']) await editor.press(keys);
+  await editor.press('Control+F6');
+  // The page is busy, and takes both keys at once.
+  const isBusy = page.evaluate(() => {
+    for (const endMs = Date.now() + 300; Date.now() < endMs;);
+  });
+  await Promise.all([isBusy, editor.press('Tab'), editor.press('Enter')]);
   await expect(page.getByRole('menuitem', { name: 'Modify' })).toBeFocused();
   await editor.press('Escape');
   await expect(box.getByRole('button', { name: 'Open menu' })).toBeFocused();
@@ -160,9 +165,12 @@ test.describe('on a tablet', () => {
       await core.receives(/^mouse type=buttonup/);
     };
     const box = page.locator('.mivo-annotation.is-shown');
+    await core.disturb({ answerDelayMs: 500 });
     await tap(0, 9);
     await expect(box).toHaveCount(0);
+    // The cursor is still there, and its corner lies over the middle of the cell.
     await tap(0, 0);
+    await editor.isAtRest();
     await expect(page.locator('#addressInput')).toHaveValue('A1');
     await expect(box).toContainText('So much?');
   });

@@ -277,7 +277,10 @@ export class Comment extends CanvasSection {
 
   private hideUnlessRead(): void {
     const { existingBox: box } = this;
-    const isRead = box?.container.matches(':hover, :focus-visible, :has(:focus-visible)');
+    // Its menu belongs to it.
+    const isRead = box?.container.matches(
+      ':hover, :focus-visible, :has(:focus-visible, [aria-expanded=true])',
+    );
     if (this.reactsToHover() && !isRead) box?.hide();
   }
 
@@ -296,7 +299,7 @@ export class Comment extends CanvasSection {
       room.append(box.container);
       box.container.addEventListener('mouseenter', () => clearTimeout(this.leaving));
       for (const type of ['mouseleave', 'focusout'] as const)
-        box.container.addEventListener(type, (event) => this.onBoxLeft(event));
+        box.container.addEventListener(type, () => this.onBoxLeft());
     }
     const [left, top, width] = [...this.myTopLeft, this.size[0]].map((side) => side / app.dpiScale) as [
       number,
@@ -315,11 +318,11 @@ export class Comment extends CanvasSection {
     box.show();
   }
 
-  /** The document does not hear of a pointer that leaves the box. Its menu belongs to the box. */
-  private onBoxLeft({ relatedTarget }: MouseEvent | FocusEvent): void {
-    const isInMenu = relatedTarget instanceof Element && relatedTarget.closest('[role=menu]');
+  /** The document does not hear of a pointer that leaves the box. */
+  private onBoxLeft(): void {
+    clearTimeout(this.leaving);
     // It takes the browser until then to note where the keyboard is.
-    if (!isInMenu) this.leaving = setTimeout(() => this.hideUnlessRead());
+    this.leaving = setTimeout(() => this.hideUnlessRead());
   }
 
   /** The pointer may have left the box for it. */

@@ -324,7 +324,11 @@ export class Comments {
   /** On tablets, one reads a comment by a tap on its cell, which takes the cursor there. */
   private onCellCursorMoved(): void {
     followPlace(this);
-    if (!app.view.commentHasFocus && this.selectedComment !== findInCell(this)) this.unselect();
+    if (app.view.commentHasFocus) return;
+    const comment = findInCell(this);
+    if (this.selectedComment !== comment) this.unselect();
+    // The comment itself does not hear of a tap on what lies over its cell.
+    if (!mode.isDesktop()) comment?.read();
   }
 
   /** For who has finished here. The keyboard may just be on its way to something else, and stays there. */
