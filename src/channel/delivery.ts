@@ -63,6 +63,14 @@ export class Delivery {
     return this.isSettled && this.isOlderThanAnswer(this.settledMs);
   }
 
+  /**
+   * What the core tells now comes of something else than the user's actions. Nobody knows that of a core that gives no
+   * answers, or of the phone app's, whose actions are not noted.
+   */
+  get isNewsOfOthers(): boolean {
+    return !ThisIsAMobileApp && !this.isMute && this.isNewsCertain;
+  }
+
   /** The core has told which cell is the current one. Letters and formats leave it as it is. */
   get isCellKnown(): boolean {
     return !this.uncertain.some(mayLeadElsewhere) && Date.now() - this.ledElsewhereMs >= newsMs;

@@ -49,6 +49,20 @@ test('the view follows the cursor to a cell that is not wholly in sight, and onl
   expect(scrolled()).toEqual([0, 0]);
 });
 
+test('who has scrolled away reads on there when others move the cells, and comes back with a key', () => {
+  const { map, socket, receive, scrolled } = openCells();
+  const select = (firstRow: number): void =>
+    receive(`cellselectionarea: 0, ${firstRow * 256}, 1279, ${3 * 256 - 1}`);
+  select(3);
+  map.fire('scrollto', { x: 0, y: 1500 });
+  receive(cursorAt(0, 2));
+  select(2);
+  expect(scrolled()).toEqual([0, 1500]);
+  socket.delivery.note(`key type=input char=0 key=${VYNKey.DOWN}`);
+  receive(cursorAt(0, 3));
+  expect(scrolled()[1]).toBeLessThan(3 * 17);
+});
+
 test('a clicked cell stays under the pointer, and comes wholly into sight once one writes in it', () => {
   const { map, receive, scrolled } = openCells();
   map.getContainer().dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));

@@ -33,7 +33,7 @@ export class CellCursor {
   /** Also comes for a cell that we know, after a zoom or when the sheet has been painted. */
   onMessage(message: string): void {
     const { map, layer } = this;
-    const cellBefore = this.cell;
+    const { cell: cellBefore, corePixels: before } = this;
     const numbers = readWholeNumbers(message);
     if (numbers.length < 6 || message.includes('EMPTY')) this.hide();
     else if (map.isPermissionEdit()) this.take(numbers);
@@ -41,7 +41,7 @@ export class CellCursor {
 
     const hasMoved = !this.cell.equals(cellBefore);
     const mayScroll = layer.sheetSwitch.tryRestore(!hasMoved, layer.selectedPart);
-    if (hasMoved) this.onMove(mayScroll);
+    if (hasMoved) this.onMove(mayScroll, before);
     this.draw();
     layer.cells.onCursor(hasMoved);
   }
@@ -85,14 +85,14 @@ export class CellCursor {
     this.lastKnown = this.bounds;
   }
 
-  private onMove(mayScroll: boolean): void {
+  private onMove(mayScroll: boolean, before: Bounds | undefined): void {
     const { map, layer, cell, corePixels } = this;
     if (!corePixels) return;
     layer.inputForwarding.clearPageMarks();
     const formulaBar = map.coreWindows.formulaInputBar;
     if (formulaBar) map.coreWindows.updateTextSelection(formulaBar.id);
     if (mayScroll && !cell.equals(this.followedCell) && !map.formulaBarHasFocus()) {
-      layer.cells.view.followCursor();
+      if (!layer.cells.view.isMovedByOthers(before)) layer.cells.view.followCursor();
       this.followedCell = cell;
     }
     // Going to another cell brings the keyboard back to the document.

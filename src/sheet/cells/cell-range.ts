@@ -58,7 +58,9 @@ export class CellRange {
     if (!before || map.wholeColumnSelected || map.wholeRowSelected) return;
     if (this.isWholeColumn() || this.isWholeRow()) return;
     const { view, cursor } = layer.cells;
-    view.scrollBy(view.distanceToSelection(this.toPixels(before), this.toPixels(after), cursor.corePixels));
+    const pixelsBefore = this.toPixels(before);
+    if (view.isMovedByOthers(pixelsBefore)) return;
+    view.scrollBy(view.distanceToSelection(pixelsBefore, this.toPixels(after), cursor.corePixels));
   }
 
   /** Without an address such as "B1:B1048576", the one in the formula bar. */

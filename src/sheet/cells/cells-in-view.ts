@@ -35,6 +35,12 @@ export class CellsInView {
     });
   }
 
+  /** Others have moved cells that the user had left out of sight. Who reads elsewhere stays there. */
+  isMovedByOthers(before: Bounds | undefined): boolean {
+    const wasInSight = !before || this.panes.some((pane) => pane.intersects(before));
+    return !wasInSight && app.socket?.delivery.isNewsOfOthers === true;
+  }
+
   /**
    * The user has gone to another cell. What one has clicked stays under the pointer, or a second click would hit the one
    * beside it.
