@@ -18,6 +18,8 @@ export class UnsentText {
   private readonly reason = document.createElement('span');
   private readonly warning = document.createElement('span');
   private readonly quote = document.createElement('q');
+  /** The Enter that ended a cell belongs to the text, but would put the closing mark on a line of its own. */
+  private readonly unseenEnd = document.createElement('span');
   private isHolding = false;
   /** It lay over the document when that had no place for something. */
   private cover: Dialog | undefined;
@@ -28,6 +30,7 @@ export class UnsentText {
     private readonly onDecision: (wanted: string) => void,
   ) {
     this.offer.className = 'document-note offered-text';
+    this.unseenEnd.hidden = true;
     const text = document.createElement('p');
     text.append(this.reason, ' ', this.quote, this.warning);
     this.offer.append(
@@ -55,7 +58,9 @@ export class UnsentText {
     return this.quote.textContent;
   }
   set offered(text: string) {
-    this.quote.textContent = text;
+    const seen = text.trimEnd();
+    this.unseenEnd.textContent = text.slice(seen.length);
+    this.quote.replaceChildren(seen, this.unseenEnd);
     this.cover = getOpenDialogs().findLast(({ isModal }) => isModal);
     this.noteUnsent();
     if (!text) {
