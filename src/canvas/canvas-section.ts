@@ -1,5 +1,4 @@
 import type { DocumentMap } from '../map/map';
-import type { AnimationOptions } from './section-animation';
 import type { CanvasSectionContainer } from './section-container';
 import type { SectionKind } from './sections-table';
 
@@ -110,13 +109,13 @@ export abstract class CanvasSection {
   onMultiTouchEnd(_event: TouchEvent): void {}
   /** All sections were laid out anew. */
   onResize(): void {}
-  /** Draws the section from (0, 0). The arguments are given only while an animation runs. */
-  onDraw(_frameCount?: number, _elapsedTimeMs?: number): void {}
+  /** Draws the section from (0, 0). While an animation runs, `elapsedMs` says for how long. */
+  onDraw(_elapsedMs?: number): void {}
   /** Another part of the document came into view. */
   onNewDocumentTopLeft(_documentTopLeft: Pair): void {}
   onRemove(): void {}
   /** The animation that this section started has ended. */
-  onAnimationEnded(_frameCount: number, _elapsedTimeMs: number): void {}
+  onAnimationEnded(): void {}
 
   // ---- For the section's own use, once it is added ----------------------------------------------------------
   setDrawingOrder(drawingOrder: number): void {
@@ -130,8 +129,8 @@ export abstract class CanvasSection {
   }
 
   /** Draws everything on each display frame. Tells whether it could: there is one animation at a time. */
-  startAnimating(options: AnimationOptions): boolean {
-    return this.containerObject.startAnimating(this.name, options);
+  startAnimating(durationMs: number): boolean {
+    return this.containerObject.startAnimating(this.name, durationMs);
   }
 
   resetAnimation(): void {

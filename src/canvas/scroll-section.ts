@@ -188,10 +188,10 @@ export class ScrollSection extends CanvasSection {
 
   // ---- Showing the bars -------------------------------------------------------------------------------------
 
-  override onDraw(frameCount?: number, elapsedTimeMs = 0): void {
+  override onDraw(elapsedMs?: number): void {
     // The last frame of the zoom stays for a while. We are in it already, and would get darker each time.
     if (this.map.painter?.waitForTiles()) return;
-    if (this.isAnimating && frameCount !== undefined) this.fadingOpacity = opacityAfter(elapsedTimeMs);
+    if (this.isAnimating && elapsedMs !== undefined) this.fadingOpacity = opacityAfter(elapsedMs);
     this.vertical.draw(this.context, this.fadingOpacity);
     this.horizontal.draw(this.context, this.fadingOpacity);
   }
@@ -232,7 +232,7 @@ export class ScrollSection extends CanvasSection {
   private fadeOut(bar: ScrollBar): void {
     bar.isFading = true;
     if (this.isAnimating) this.resetAnimation();
-    else if (!this.startAnimating({ duration: fadeMs })) bar.isFading = false;
+    else if (!this.startAnimating(fadeMs)) bar.isFading = false;
   }
 }
 

@@ -6,7 +6,7 @@ afterEach(() => vi.useRealTimers());
 
 function createAnimated() {
   const container = createTestContainer();
-  const onDraw = vi.fn<(frameCount?: number, elapsedTimeMs?: number) => void>();
+  const onDraw = vi.fn<(elapsedMs?: number) => void>();
   const onAnimationEnded = vi.fn();
   const section = createTestSection('section', { onDraw, onAnimationEnded });
   container.addSection(section);
@@ -16,14 +16,12 @@ function createAnimated() {
 
 test('an animation draws each display frame until its time is over, then the resting state', () => {
   const { container, section, onDraw, onAnimationEnded } = createAnimated();
-  expect(section.startAnimating({ duration: 100 })).toBe(true);
-  expect(container.startAnimating('another', {})).toBe(false);
+  expect(section.startAnimating(100)).toBe(true);
+  expect(container.startAnimating('another', 100)).toBe(false);
   container.requestReDraw();
-  expect(onDraw.mock.calls).toEqual([[0, 0]]);
+  expect(onDraw.mock.calls).toEqual([[0]]);
   vi.advanceTimersByTime(50);
-  const [frameCount, elapsedTimeMs] = onDraw.mock.lastCall!;
-  expect(frameCount).toBe(onDraw.mock.calls.length - 1);
-  expect(elapsedTimeMs).toBeGreaterThan(30);
+  expect(onDraw.mock.lastCall![0]).toBeGreaterThan(30);
 
   section.resetAnimation();
   vi.advanceTimersByTime(80);
@@ -31,7 +29,7 @@ test('an animation draws each display frame until its time is over, then the res
   vi.advanceTimersByTime(60);
   expect(section.isAnimating).toBe(false);
   expect(onAnimationEnded).toHaveBeenCalledOnce();
-  expect(onDraw.mock.lastCall).toEqual([undefined, undefined]);
+  expect(onDraw.mock.lastCall).toEqual([undefined]);
   const drawn = onDraw.mock.calls.length;
   vi.advanceTimersByTime(100);
   expect(onDraw).toHaveBeenCalledTimes(drawn);
@@ -39,16 +37,15 @@ test('an animation draws each display frame until its time is over, then the res
 
 test.each<[string, (animated: ReturnType<typeof createAnimated>) => void, endings: number]>([
   ['it is stopped', ({ container }) => container.stopAnimating(), 1],
-  ['one of its events comes', ({ container }) => container.canvas.dispatchEvent(new Event('wheel')), 1],
   ['its section goes', ({ container }) => container.removeSection('section') && container.stopAnimating(), 0],
-])('an animation without a duration ends when %s', (_when, end, endings) => {
+])('an animation ends before its time when %s', (_when, end, endings) => {
   const animated = createAnimated();
-  animated.section.startAnimating({ stoppingEvents: ['wheel'] });
-  vi.advanceTimersByTime(10_000);
+  animated.section.startAnimating(10_000);
+  vi.advanceTimersByTime(5000);
   expect(animated.section.isAnimating).toBe(true);
   end(animated);
   vi.advanceTimersByTime(20);
-  expect(animated.container.startAnimating('another', {})).toBe(true);
+  expect(animated.container.startAnimating('another', 100)).toBe(true);
   expect(animated.onAnimationEnded).toHaveBeenCalledTimes(endings);
 });
 
@@ -57,7 +54,7 @@ test('an animation goes on, and ends, although a section failed to draw', () => 
   onDraw.mockImplementationOnce(() => {
     throw new Error('no font');
   });
-  expect(() => section.startAnimating({ duration: 50 })).toThrow('no font');
+  expect(() => section.startAnimating(50)).toThrow('no font');
   vi.advanceTimersByTime(100);
   expect(section.isAnimating).toBe(false);
 });

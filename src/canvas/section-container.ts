@@ -4,7 +4,7 @@ import { DrawingGate } from './drawing-gate';
 import type { KnownSections } from './known-sections';
 import { logMistake } from './log-mistake';
 import { watchPixelRatio } from './pixel-ratio';
-import { SectionAnimation, type AnimationOptions } from './section-animation';
+import { SectionAnimation } from './section-animation';
 import { SectionDrawing } from './section-drawing';
 import { SectionInput } from './section-input';
 import { byDrawingOrder, byProcessingOrder, placeSections, renewBoundLists } from './section-layout';
@@ -237,9 +237,9 @@ export class CanvasSectionContainer {
   }
 
   /** Draws now, whatever is paused. Most callers want `requestReDraw`. */
-  drawSections(frameCount?: number, elapsedTimeMs?: number): void {
+  drawSections(elapsedMs?: number): void {
     this.forgetDisplayFrame();
-    this.drawing.draw(this.sections, frameCount, elapsedTimeMs);
+    this.drawing.draw(this.sections, elapsedMs);
   }
 
   /** Draws at once, or when drawing goes on. An animation draws everything anyway. */
@@ -329,8 +329,8 @@ export class CanvasSectionContainer {
   }
 
   // ---- Animation --------------------------------------------------------------------------------------------
-  startAnimating(sectionName: string, options: AnimationOptions): boolean {
-    return this.animation.start(sectionName, options);
+  startAnimating(sectionName: string, durationMs: number): boolean {
+    return this.animation.start(sectionName, durationMs);
   }
 
   stopAnimating(): void {

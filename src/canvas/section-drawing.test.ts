@@ -8,7 +8,7 @@ function colorAt(container: CanvasSectionContainer, x: number, y: number): strin
 }
 
 function addCounter(container: CanvasSectionContainer) {
-  const onDraw = vi.fn<(frameCount?: number, elapsedTimeMs?: number) => void>();
+  const onDraw = vi.fn<(elapsedMs?: number) => void>();
   container.addSection(createTestSection('counter', { onDraw }));
   onDraw.mockClear();
   return onDraw;

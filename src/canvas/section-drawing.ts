@@ -17,7 +17,7 @@ export class SectionDrawing {
     this.context = context;
   }
 
-  draw(sections: readonly CanvasSection[], frameCount?: number, elapsedTimeMs?: number): void {
+  draw(sections: readonly CanvasSection[], elapsedMs?: number): void {
     if (this.isEmpty && sections.length === 0) return;
     const { context } = this;
     const isFilled = sections.some((section) => section.fillsCanvas && isShown(section));
@@ -27,7 +27,7 @@ export class SectionDrawing {
       if (!isShown(section)) continue;
       this.movePenTo(section);
       drawBackground(section, context);
-      section.onDraw(frameCount, elapsedTimeMs);
+      section.onDraw(elapsedMs);
       if (!section.borderColor) continue;
       this.movePenTo(section);
       context.lineWidth = app.dpiScale;

@@ -20,7 +20,6 @@ export interface MenuBarHandlers {
   onSelect?(anchor: HTMLAnchorElement): void;
   /** Any anchor was clicked, titles too; comes before `onSelect`. */
   onClick?(anchor: HTMLAnchorElement): void;
-  onHideAll?(): void;
 }
 
 /** A row of titles with menus below them. */
@@ -171,7 +170,6 @@ export class MenuBar {
       onClose: () => {
         title.classList.remove('highlighted');
         this.opened = undefined;
-        this.handlers.onHideAll?.();
       },
     });
     this.opened = menu;

@@ -114,7 +114,6 @@ function createTestBar(): MenuBar {
       document.getElementById('quit')?.classList.add('disabled');
     },
     onSelect: ({ id }) => log.push(id),
-    onHideAll: () => log.push('hidden'),
   });
 }
 
@@ -127,12 +126,12 @@ test('the menus of a bar open with a click, close with the next one, and follow 
   await userEvent.click(document.getElementById('view')!);
   expect(openMenus()).toBe(1);
   await userEvent.click(document.getElementById('view')!);
-  expect([openMenus(), log]).toEqual([0, ['before save', 'hidden', 'before ruler', 'hidden']]);
+  expect([openMenus(), log]).toEqual([0, ['before save', 'before ruler']]);
   await userEvent.click(document.getElementById('file')!);
   document.getElementById('quit')?.click();
   expect(document.getElementById('quit')?.ariaDisabled).toBe('true');
   await userEvent.click(document.getElementById('save')!);
-  expect([log.slice(4), document.activeElement?.id]).toEqual([['before save', 'hidden', 'save'], 'document']);
+  expect([log.slice(2), document.activeElement?.id]).toEqual([['before save', 'save'], 'document']);
   bar.destroy();
 });
 
