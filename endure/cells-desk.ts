@@ -50,10 +50,13 @@ export abstract class CellsDesk extends Desk<Record<string, string>> {
 
   protected override compare(saved: Record<string, string>, offered: string | undefined): string {
     const { content } = this;
-    const isOffered = (address: string): boolean =>
-      offered !== undefined &&
-      offered.includes(content[address] ?? '') &&
-      (saved[address] === undefined || this.written.has(`${address} ${saved[address]}`));
+    const isOffered = (address: string): boolean => {
+      const [found = '', expected = ''] = [saved[address], content[address]];
+      // What one tried in vain in the middle of a cell ends what the document has of it.
+      const rest = expected.startsWith(found) ? expected.slice(found.length) : expected;
+      const isKnown = found === '' || this.written.has(`${address} ${found}`);
+      return isKnown && offered?.includes(rest) === true;
+    };
     return Object.keys({ ...saved, ...content })
       .filter((address) => saved[address] !== content[address] && !isOffered(address))
       .map((address) => `${address}: "${content[address]}" has become "${saved[address]}"`)

@@ -127,7 +127,8 @@ export class Story<Session extends DocumentSession> {
     const offered = uncorrect(offer.text ?? '');
     this.note(JSON.stringify({ expected, found, offered, notice: this.page.notice }, undefined, 1));
     const isTold = Boolean(offer.text) || this.page.notice !== undefined;
-    if (!isTold && found !== expected) return 'wrong';
+    // What was typed after something in vain may have been deleted again.
+    if (!isTold && !this.isStubborn && found !== expected) return 'wrong';
     if (!this.isAsked) return 'right';
     return this.plot.isOnTheWay(found, offered, this) ? 'asked' : 'wrong';
   }
