@@ -137,6 +137,12 @@ test.each<[string, object, string, string]>([
   ]);
 });
 
+test('nobody is asked for a link where the document takes none', () => {
+  map.fire('commandstatechanged', { commandName: '.vyn:HyperlinkDialog', state: 'disabled' });
+  showLinkDialog(map);
+  expect(getOpenDialogs()).toEqual([]);
+});
+
 test('the selected text comes into the dialog for a link when the connection has brought it', async () => {
   const layer = { textSelections: { content: '', text: { empty: () => true } } };
   Object.assign(map, { docLayer: layer });

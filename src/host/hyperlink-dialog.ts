@@ -4,6 +4,8 @@ import type { DocumentMap } from '../map/map';
 
 /** Makes a link, or changes the one at the caret. */
 export function showLinkDialog(map: DocumentMap): void {
+  // Its keys are there also where its buttons are off, and then the link would come to nothing.
+  if (map.stateChangeHandler.getItemValue('.vyn:HyperlinkDialog') === 'disabled') return;
   const { text, link } = findInitialValues(map);
   const textField = document.createElement('textarea');
   textField.name = 'text';
