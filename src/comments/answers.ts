@@ -21,7 +21,7 @@ export function applyAnswer(comments: Comments, { comment, redline }: CommentAns
   const isOurs = core.action !== 'Remove' && comments.commands.sent.confirm(data);
   switch (core.action) {
     case 'Add':
-      // It may have been deleted while its user wrote in it, and is now back.
+      // The comment may have been deleted while its user wrote in it, and is now back.
       if (existing) existing.setData(data);
       else root = addComment(comments, comments.add(data), isOurs);
       break;

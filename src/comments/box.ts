@@ -222,7 +222,7 @@ export class CommentBox {
   private fill(): void {
     const { author, dateTime, text, resolved, change } = this.data;
     const { docLayer } = this.comments;
-    // One author may have written many.
+    // The author alone would not tell the comments apart.
     const name = [author, change?.description, text].filter(Boolean).join(', ');
     const color = this.comments.authors.colorOf(author);
     this.container.ariaLabel = `${_('Comment')}: ${shorten(name)}`;
@@ -319,7 +319,7 @@ export class CommentBox {
     if (!this.isEdit) this.setShown(false);
   }
 
-  /** It is at no place until somebody moves it to one. */
+  /** Takes the box out of the page. It has no place until somebody moves it to one. */
   takeOut(): void {
     this.container.remove();
     this.left = undefined;

@@ -59,7 +59,7 @@ export class CommentList<Listed extends ListedComment> {
     return (root && this.findOrder().threadsByRoot.get(root)) ?? [];
   }
 
-  /** Some may have come to another place. */
+  /** Call this when comments may have moved within the document. */
   reorder(): void {
     this.order = undefined;
   }

@@ -121,7 +121,7 @@ export class CommentSection extends CanvasSection {
     const hasBoxes = !docLayer.isSpreadsheet() && !mode.isMobile() && all.length > 0;
     this.slideArrows.show(hasBoxes && docLayer.docType === 'presentation');
     const needsRoom = this.wouldLieOnText() && all.some((comment) => comments.isShown(comment));
-    // It stays between slides with comments and others, which would else stand a pixel beside each other.
+    // An empty strip keeps one pixel, or the view would move between slides with comments and others.
     const widthCssPixels = needsRoom ? collapsedWidthCssPixels : 1;
     const width = hasBoxes ? Math.round(widthCssPixels * app.dpiScale) : 0;
     if (this.size[0] === width) return;

@@ -14,8 +14,8 @@ const leastWidthCorePixels = 3;
 const markerSizeCssPixels = 26;
 /** The pointer gets from a cell onto its box. */
 const overlapCssPixels = 3;
-/** It also gets there across the corner of another cell. */
-const timeToGetThereMs = 400;
+/** The pointer gets from the cell to its box in that time, even across the corner of another cell. */
+const timeToReachBoxMs = 400;
 
 /**
  * A comment or a tracked change in the document: it marks what it is about, and hears of clicks there. What one reads and
@@ -272,7 +272,7 @@ export class Comment extends CanvasSection {
   override onMouseLeave(point: Pair | undefined): void {
     if (!point) return;
     clearTimeout(this.leaving);
-    this.leaving = setTimeout(() => this.hideUnlessRead(), timeToGetThereMs);
+    this.leaving = setTimeout(() => this.hideUnlessRead(), timeToReachBoxMs);
   }
 
   private hideUnlessRead(): void {
@@ -309,7 +309,7 @@ export class Comment extends CanvasSection {
     const before = left - box.width + overlapCssPixels;
     const behind = left + width - overlapCssPixels;
     const isBefore = this.isSheetRTL() ? before >= 0 : behind + box.width > room.clientWidth;
-    // One may write about a cell that is out of view.
+    // The cell may be out of view while somebody writes about it.
     const keepWithin = (place: number, end: number): number => Math.round(Math.max(0, Math.min(place, end)));
     box.moveTo(
       keepWithin(isBefore ? before : behind, room.clientWidth - box.width),
@@ -321,7 +321,7 @@ export class Comment extends CanvasSection {
   /** The document does not hear of a pointer that leaves the box. */
   private onBoxLeft(): void {
     clearTimeout(this.leaving);
-    // It takes the browser until then to note where the keyboard is.
+    // Only then does the browser know which element has the focus.
     this.leaving = setTimeout(() => this.hideUnlessRead());
   }
 

@@ -66,7 +66,7 @@ export class Comments {
     if (docLayer.isText()) map.on('caretplaced', () => followPlace(this), signal);
     if (docLayer.isSpreadsheet()) map.on('setpart', () => this.hideAll(), signal);
     map.on('updatepermission', () => this.forEachBox((box) => box.followPermission()), signal);
-    // They have the colours and pictures of their authors.
+    // Boxes have the colours and pictures of their authors.
     map.on('updateviewslist', () => this.onUsersChange(), signal);
     map.on(
       'commandstatechanged',
@@ -195,7 +195,7 @@ export class Comments {
   leaveHidden(): void {
     const { selectedComment } = this;
     if (selectedComment && !this.isShown(selectedComment)) this.unselect();
-    // It would come back with its picture.
+    // Else the thread would be open again as soon as its picture is back.
     this.threadPopup.closeIf((shown) => !this.isShown(shown));
     this.section.containerObject.requestReDraw();
   }
@@ -293,7 +293,7 @@ export class Comments {
     const { list } = this;
     const root = list.rootOf(id);
     if (!root || root === this.selectedComment) return root;
-    // It would cover what its user goes on to.
+    // An open thread would cover what its user goes on to.
     this.threadPopup.closeIf((shown) => list.rootOf(shown.data.id) !== root);
     this.leaveSelected();
     this.selectedComment = root;

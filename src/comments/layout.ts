@@ -196,7 +196,7 @@ export class CommentLayout {
     else if (!this.forgetIdle && this.findMissing(aheadShare).length > 0)
       this.forgetIdle = whenIdle(() => {
         this.forgetIdle = undefined;
-        // Some may be gone, which shows when they are placed anew.
+        // Some comments may be gone, which the layout that is due finds out.
         if (this.timer !== undefined) return;
         const next = this.findNextMissing();
         if (next === undefined) this.keepRoom();

@@ -21,7 +21,7 @@ export class ThreadPopup {
     // While somebody writes in its box, that is there in full.
     if (!picture || (!isOpen && picture.existingBox?.isEdit)) return;
     this.shown = picture;
-    // It may have just come into view.
+    // The box has just come into view and is not in the page yet.
     if (!picture.existingBox?.container.isConnected) comments.section.layout(true);
     const data = {
       ...getCommentWizardStructure(comments, comment),

@@ -259,7 +259,7 @@ function rowClass({ vertical, children }: WidgetNode): string {
   return children?.some(isBlock) ? 'row has-blocks' : 'row';
 }
 
-/** It is often longer than what stands beside it. */
+/** Tells whether the node is often taller than what stands beside it in a row. */
 function isBlock({ type = '', vertical, children = [] }: WidgetNode): boolean {
   return type === 'frame' || type === 'treelistbox' || (isOn(vertical) && children.length > 1);
 }

@@ -60,7 +60,7 @@ export class DialogManager implements BuilderHost {
   private open(id: string, data: DialogNode, callback?: WidgetCallback): void {
     const previous = this.dialogs[id];
     const restoreFocus = previous && rememberFocus(previous.element);
-    // It leaves the page first, as the new window has the same ids. Nothing is painted in between.
+    // The old window leaves the page first, as the new window has the same ids. Nothing is painted in between.
     previous?.remove();
     const window = new DialogWindow(this.createBuilder(id, callback), { ...data, id }, () =>
       this.close(id, true),

@@ -29,7 +29,7 @@ export function replaceControl(
   builder.build(holder, [{ type: 'dialog', responses, children: [control] }]);
   let built = findById(holder, id);
   if (!built && !holder.hasChildNodes() && !control.children) {
-    // It would leave a hole.
+    // Nothing was built, which would leave a hole.
     place.replaceWith(old);
     restoreFocus();
     return false;

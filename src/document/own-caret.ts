@@ -21,7 +21,7 @@ export class OwnCaret {
   private lastMoveTwips = 0;
   /** The bounds that the last message gave. Sheets follow the caret only while they get new ones. */
   private handledBounds: LatLngBounds | undefined;
-  /** It was hidden when one clicked, as by a selected picture. Where it comes back is still to be told. */
+  /** The caret was hidden when the user clicked, as by a selected picture. The core has yet to say where it is now. */
   private isPlaceOutdated = false;
   /** False from a reader's click until the core has put the caret there. The view does not follow that one. */
   private isClickAnswered = true;

@@ -64,7 +64,7 @@ export class TextSelections {
     this.start = this.readEnd(message, this.start);
   }
 
-  /** It comes after the start, so the handles have both their places now. */
+  /** The end comes after the start, so both handles have their places now. */
   onEndMessage(message: string): void {
     this.end = this.readEnd(message, this.end);
     if (this.end) this.layer.selectionHandles.update();

@@ -79,7 +79,7 @@ export class TileMemory {
       if (this.sharp.size <= this.mostSharp || count === mostAtOnce) break;
       this.sharp.delete(tile);
       if (this.near.has(tile.key)) {
-        // It comes by again as the last one.
+        // It stays sharp and moves to the end, where this loop would meet it again.
         this.sharp.add(tile);
       } else {
         this.small.add(tile);

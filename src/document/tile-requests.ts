@@ -199,7 +199,7 @@ export class TileRequests {
 
   private takeTile(key: string, answer: ServerCommand, image?: DecodedImage): void {
     const { tileWidth, zoom = NaN } = answer;
-    // Otherwise it was asked for before the display's pixel ratio changed.
+    // A tile of another size was asked for before the display's pixel ratio changed.
     const isOfOurSize = tileWidth === this.layer.tileTwipsAt(zoom).width;
     if (isOfOurSize) this.askedMs.delete(key);
     const tile = isOfOurSize ? this.store.tiles.get(key) : undefined;

@@ -20,7 +20,7 @@ export function listenForBusyStates(map: DocumentMap): void {
     if (map.isAway) return;
     const show = (): void => {
       isShown = true;
-      // It goes when the waiting is over, and the core knows nothing of it.
+      // The core knows nothing of this popup, so nobody needs to hear what the user does in it.
       showTree({ ...root, children: [content(label)] }, () => {});
     };
     // A notice that is shown already changes at once.

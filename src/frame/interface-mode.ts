@@ -71,7 +71,7 @@ export class InterfaceMode {
     if (permission === 'edit') {
       this.removeMenubar();
       map.getContainer().classList.add('folibar-opened');
-      // It went while the user could only read.
+      // The tabs went while the user could only read.
       if (!manager.folibar) {
         this.showFolibar();
         this.completeBars();

@@ -15,7 +15,7 @@ export function saveSetting(docType: string, name: string, isOn: boolean): void 
   try {
     localStorage.setItem(storageKeyOf(docType, name), String(isOn));
   } catch {
-    // It is full. That must not keep the interface from changing.
+    // The storage is full. That must not keep the interface from changing.
   }
 }
 

@@ -166,7 +166,7 @@ export class UIManager {
       const bottomBar = document.getElementById('toolbar-down');
       if (bottomBar) bottomBar.style.display = permission === 'edit' ? '' : 'none';
     } else this.interfaceMode.adaptFolibar(permission);
-    // Some were registered before there was a bar, or while the user could only look.
+    // Some buttons were registered before there was a bar, or while the user could only look.
     this.insertCustomButtons();
     this.map.invalidateSize();
   }

@@ -95,7 +95,7 @@ export class FileInserter extends Handler {
     const { map } = this;
     // The server refuses a second upload under the same id.
     this.childId = undefined;
-    // So the server calls the file until it is inserted.
+    // The server knows the file by this name until it is inserted.
     const key = Date.now();
     map.showBusy(_('Uploading...'));
     const status = await post(this.uploadAddress, formFor(key, childId, file), signal);

@@ -11,7 +11,7 @@ const frameLifeMs = 300_000;
 
 /** Opens the browser's print dialog for the pages that the core has made ready, without leaving the document. */
 export class Print extends Handler {
-  /** That of the last print. Each has one of its own, since the one before may still be in use. */
+  /** The frame of the last print. Each print has its own, since the one before may still be in use. */
   frame: HTMLIFrameElement | undefined;
 
   protected override addHooks(signal: AbortSignal): void {

@@ -37,7 +37,7 @@ export class SlideShow extends Handler {
     }
     this.dialog?.close();
     this.firstSlide = event?.startSlideNumber ?? 0;
-    // Otherwise the host page plays it. Without the document, there is only a notice to be read.
+    // A host page that takes downloads plays it. Without the document, there is only a notice to be read.
     if (!this.map.wopi.DownloadAsPostMessage && this.map.docLoaded) this.openFrame();
     this.map.downloadAs('slideshow.svg', 'svg', 'slideshow');
   }

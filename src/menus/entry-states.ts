@@ -27,7 +27,7 @@ function showCommandState(map: DocumentMap, anchor: HTMLAnchorElement): void {
   const state = map.stateChangeHandler.getItemValue(command);
   // Of a command with arguments, the core tells the state without them.
   const isOff = [state, map.stateChangeHandler.getItemValue(command.split('?')[0]!)].includes('disabled');
-  // It does not know what the clipboard of the user's computer holds.
+  // The core does not know what the clipboard of the user's computer holds.
   setDisabled(anchor, isOff && !command.startsWith('.vyn:Paste'));
   setChecked(anchor, isChecked(map, anchor, command, state));
 }

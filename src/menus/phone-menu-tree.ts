@@ -60,7 +60,7 @@ export function createNode(
   };
 }
 
-/** They stand behind the entry for all pages. */
+/** Headers and footers can be had for one page style alone: these entries follow the one for all pages. */
 function listPageStyles({ id, vyn = '' }: MenuDefinition, styles: readonly string[]): MenuDefinition[] {
   if (id !== 'insertheader' && id !== 'insertfooter') return [];
   const [command] = vyn.split('?');

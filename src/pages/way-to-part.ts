@@ -72,7 +72,7 @@ export class WayToPart {
     if (!goal) return toldPart;
     if (!isSameList(names, seen.names)) for (const trip of this.trips) trip.isOutdated = true;
     const part = findPart(goal.part, goal.names, names, toldPart);
-    // It is gone. One without a name is still to come.
+    // The part is gone. One without a name is still to come.
     if (part === undefined && goal.names[goal.part])
       this.lead({ goal: { names, part: toldPart, selected: [toldPart] }, isOutdated: true });
     return part ?? toldPart;

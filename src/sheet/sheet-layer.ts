@@ -351,7 +351,7 @@ export class SheetLayer extends CanvasTileLayer {
   /** The user goes to another sheet. The core is told by whoever calls this. */
   selectSheet(part: number, isCoreThere = false): void {
     this.sheetSwitch.save(part);
-    // It was on the sheet before.
+    // What the core told last was about the previous sheet.
     this.replay.forgetOwn('cellcursor');
     this.previousPart = this.selectedPart;
     this.selectedPart = part;

@@ -22,7 +22,7 @@ export function showSlidesInPanel(map: DocumentMap, signal: AbortSignal): void {
     else strip.prepend(slides);
     map.fire('scrolltopart');
   };
-  // It has no size while it is closed.
+  // A closed panel has no size, so this also hears when it opens or closes.
   const observer = new ResizeObserver(place);
   observer.observe(panel);
   signal.addEventListener('abort', () => {

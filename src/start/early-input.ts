@@ -36,7 +36,7 @@ export function keepEarlyInput(): EarlyInput {
     if (textOf(event) || movesCaret(event)) events.push(event);
     else if (event.key === 'Backspace' && last && textOf(last)) events.pop();
     else {
-      // It may do anything, and what comes then would be written in another place.
+      // Other keys may do anything, and what is typed after them would be written in another place.
       document.removeEventListener('keydown', onKey, options);
       return;
     }

@@ -35,7 +35,7 @@ export const mapParts: MapParts = {
     { name: 'touchGesture', handler: mode.isDesktop() ? undefined : TouchGesture },
     { name: 'printHandler', handler: Print },
     { name: 'slideShow', handler: SlideShow },
-    // These remember what they have shown.
+    // These remember in the browser's storage what they have shown.
     { name: 'welcome', handler: isLocalStorageAllowed && enableWelcomeMessage ? Welcome : undefined },
     { name: 'feedback', handler: isLocalStorageAllowed && feedbackUrl ? Feedback : undefined },
     { name: 'infobar', handler: isLocalStorageAllowed ? UpdateNotice : undefined },

@@ -58,7 +58,7 @@ export abstract class PaintedWindow {
     const isTooltip = type === 'tooltip';
     if (isTooltip && this.child && !this.child.isTooltip) return;
     this.child?.remove();
-    // It would cover the line that one writes in.
+    // At the place that the core gives, the list would cover the line that one writes in.
     const y = this.isFormulaBar ? this.height : (place?.y ?? 0);
     const area = { x: place?.x ?? 0, y, width, height };
     this.child = new ChildWindow(this.map, this.element, { id, isTooltip, area });

@@ -67,7 +67,7 @@ export class PhonePanel implements PageOwner {
     if (data.jsontype === 'autofilter' && isOff(data.visible)) return;
     const page = new PanelPage(this, data, callback);
     if (data.type === 'snackbar') {
-      // It says something by the way, and takes neither the panel nor the keyboard from anybody.
+      // A snackbar takes neither the panel nor the keyboard from anybody.
       showSnackbarTree(data, page.callback, snackbarTimeout);
       return;
     }
@@ -93,7 +93,7 @@ export class PhonePanel implements PageOwner {
     const previous = pages[index];
     const place = previous?.place;
     if (!previous) this.dropMenu();
-    // It leaves the page first, as the new one has the same ids. Nothing is painted in between.
+    // The old page leaves first, as the new one has the same ids. Nothing is painted in between.
     previous?.element.remove();
     if (previous) pages[index] = page;
     else pages.push(page);

@@ -21,7 +21,7 @@ export const colourCommands = [
 export function currentColour({ id = '', command = '' }: WidgetNode, builder: WidgetBuilder): string {
   const state = Number.parseInt(String(builder.map.stateChangeHandler.getItemValue(command)), 10);
   if (state > 0) return writeColour(state);
-  // These come as they are written.
+  // A widget's own state has hexadecimal digits, unlike the state of a command.
   const digits = String(stateOfWidget(id, builder)).toLowerCase();
   if (/^[\da-f]{6}$/.test(digits)) return `#${digits}`;
   if (digits === 'transparent') return '#';

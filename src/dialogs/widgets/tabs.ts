@@ -132,7 +132,7 @@ function createStrip(
   builder: WidgetBuilder,
 ): { strip: HTMLElement; content: HTMLElement } {
   const content = builder.append(parent, 'div', 'ui-tabs-content ui-widget');
-  // It stands where the host shows tabs.
+  // The host puts the strip where it shows tabs.
   const strip = builder.append(document.createElement('div'), 'div', 'ui-tabs ui-widget');
   strip.role = 'tablist';
   strip.addEventListener('keydown', (event) => {

@@ -71,7 +71,7 @@ class Tree {
   }
 
   private addEntry(list: HTMLElement, entry: TreeEntry, parent?: Row): void {
-    // It only says that there is something to come.
+    // This entry only says that there is something to come.
     if (entry.text === '<dummy>') return;
     const { builder } = this;
     const item = builder.append(list, 'li');

@@ -110,7 +110,7 @@ export class Welcome extends Handler {
   }
 }
 
-/** It stands beside the editor's own page, also where the polling channel takes the place of a socket. */
+/** The welcome page stands beside the editor's own page, also where the polling channel takes the place of a socket. */
 function ownAddress(): string {
   return socketProxy ? 'welcome/welcome.html' : resourceAddress('/welcome/welcome.html');
 }

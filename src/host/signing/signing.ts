@@ -90,7 +90,7 @@ export class Signing {
   private onEvent({ type, payloads }: ServiceEvent): void {
     switch (type) {
       case 'IdentityNotLoaded':
-        // It may say so of what we are opening, too. Trying again then would go on without end.
+        // The service may say so of the identity that we are opening, too. Trying again then would go on without end.
         if (this.openingAt !== this.service)
           void this.openIdentity(String(payloads?.[0]), globalThis.documentSigningPin);
         break;

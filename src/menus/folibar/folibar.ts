@@ -127,7 +127,7 @@ export class Folibar implements RemovableFolibar, BuilderHost {
     };
   }
 
-  /** They would hold up the document, which loads at the same time. */
+  /** Waits for the document, which loads at the same time and would be held up. */
   private drawIconsOfOtherTabs(signal: AbortSignal): void {
     const load = (): void => {
       if (signal.aborted) return;

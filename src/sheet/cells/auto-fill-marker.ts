@@ -118,7 +118,7 @@ export class AutoFillMarkerSection extends CanvasSection {
     return mode.isDesktop() ? [side, side] : this.size;
   }
 
-  /** They set it off from the cells' own frame. */
+  /** White borders set the marker off from the frame of the cells. */
   private drawWhiteOuterBorders(): void {
     const { context } = this;
     const [width, height] = this.shownSize;

@@ -47,7 +47,7 @@ export class RangeHandles {
     const { layer } = this;
     const { cursor, range } = layer.cells;
     const selected: LatLngBounds | undefined = range.area ?? (cursor.corePixels && cursor.bounds);
-    // They would cover the text of a cell that one writes in, and readers have no selection.
+    // Handles would cover the text of a cell that one writes in, and readers have no selection.
     const isWanted = !this.map.isCursorVisible && this.map.isPermissionEdit();
     if (mode.isDesktop() || !selected || !toCorner(range.toPixels(selected)) || !isWanted) {
       this.start.remove();

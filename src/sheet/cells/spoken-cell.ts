@@ -8,12 +8,14 @@ export function speakOfCells(map: DocumentMap, layer: SheetLayer): void {
   const { signal } = layer.ended;
   let address = '';
   let spokenSheet: string | undefined;
+  /** What the core says of the selection, such as its sum. */
   let selectionState = '';
   let spokenCells = '';
   let spokenPlace = '';
   let spokenRange = '';
   let isRangeSpoken = false;
   let lastHelp = '';
+  /** The input help of the cell before this one. */
   let helpBefore = '';
 
   const describe = (): string => {
@@ -34,7 +36,7 @@ export function speakOfCells(map: DocumentMap, layer: SheetLayer): void {
       spokenPlace = place;
     }
     lastHelp = help;
-    // All cells of a column may have the same.
+    // Neighbours often have the same help, which is read out once.
     const newHelp = help === helpBefore ? '' : help;
     const cells = isRangeSpoken
       ? [_('%text% selected').replace('%text%', () => address), results()]
@@ -64,9 +66,9 @@ export function speakOfCells(map: DocumentMap, layer: SheetLayer): void {
     },
     signal,
   );
-  // Somebody else may have changed it, or the user has taken back what they wrote.
+  // The content can change while the cursor stays: somebody else writes, or the user undoes.
   map.on('cellformula', () => announceAtRest(describe), signal);
-  // Results come after all that.
+  // The core tells results last.
   map.on(
     'commandstatechanged',
     ({ commandName, state }) => {

@@ -47,7 +47,7 @@ export class HeaderInfo {
     const { dimension } = this;
     this.elements.clear();
     this.splitIndex = split > 0 ? dimension.getIndexFromPos(split + 1, 'corepixels') : 0;
-    // It lies at the edge of a cell.
+    // The frozen part ends at the edge of a cell.
     const frozen = this.splitIndex > 0 ? dimension.getElementData(this.splitIndex)!.startpos : 0;
     this.splitPos = Math.round(frozen * scale);
     // A little further on: of what has all but gone below the frozen ones, nothing is left to see.

@@ -307,7 +307,7 @@ export abstract class Header extends CanvasSection {
     const { x: column, y: row } = this.docLayer.cells.cursor.cell;
     const index = this.isColumn ? column : row;
     const [width, height] = this.size;
-    // It may have scrolled out of sight.
+    // The current column or row may have scrolled out of sight.
     const { pos = 0, size = 0 } = this.info.getElementData(index) ?? {};
     const start = this.isMirrored ? width - pos : pos - size;
     this.openMenu(index, this.isColumn ? [start, height] : [width, start]);

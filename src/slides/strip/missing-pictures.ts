@@ -35,7 +35,10 @@ interface Placed {
   place: Stretch;
 }
 
-/** They stand in a row. To measure each of hundreds would take longer than all else that scrolling the strip does. */
+/**
+ * Searches by halves, as thumbnails stand in a row. To measure each of hundreds would take longer than all else that
+ * scrolling the strip does.
+ */
 function findWithin(thumbnails: readonly Thumbnail[], axis: Axis, { start, end }: Stretch): Placed[] {
   const placeOf = (index: number): Stretch => stretchOf(thumbnails[index]!.frame, axis);
   // In languages from right to left, a strip below the document begins at the right.

@@ -38,7 +38,7 @@ export class Drag {
     const onMove = (event: PointerEvent): void => {
       if (!isOurs(event)) return;
       if (isMouse && (event.buttons & 1) === 0) {
-        // It was released where the browser does not look. What was dragged stands where we last saw the pointer.
+        // The button was released out of our sight. What was dragged stays where we last saw the pointer.
         this.drop();
         return;
       }
