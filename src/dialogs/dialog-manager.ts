@@ -1,6 +1,6 @@
 import type { WidgetCallback } from '../channel/incoming-message';
 import { isAnyDialogActive } from '../kit/dialog';
-import { hideWith } from '../kit/motion';
+import { fadeOut } from '../kit/motion';
 import type { DocumentMap } from '../map/map';
 import { WidgetBuilder, type BuilderHost } from './builder';
 import { DialogWindow, type DialogNode } from './dialog-window';
@@ -99,7 +99,7 @@ export class DialogManager implements BuilderHost {
     const window = this.dialogs[id];
     if (!window) return;
     window.element.classList.add('fadeout');
-    hideWith(window.element, 'fade', () => {
+    fadeOut(window.element, () => {
       if (this.dialogs[id] === window) this.close(id);
     });
   }

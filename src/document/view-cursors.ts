@@ -78,7 +78,6 @@ export class ViewCursors {
     else
       cursor.marker = new Cursor(position, size, this.map, {
         color: toHexColour(this.map.getViewColor(viewId)),
-        header: true,
         headerName: this.map.getViewName(viewId),
         headerTimeout: nameMs,
         zIndex: viewId,

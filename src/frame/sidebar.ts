@@ -2,7 +2,7 @@ import { WidgetBuilder, type BuilderHost } from '../dialogs/builder';
 import { isOff, type WidgetChange, type WidgetNode } from '../dialogs/nodes';
 import { rememberFocus, replaceControl } from '../dialogs/replace-control';
 import { isForUnknownPanel } from '../dialogs/widget-action';
-import { showWith } from '../kit/motion';
+import { fadeIn } from '../kit/motion';
 import type { DocumentMap } from '../map/map';
 import { leaveByChoice, leaveByEnter, leaveByEscape } from './bars/leave-bar';
 import { hasRoomForSidebar, savedDecks } from './sidebar-expected';
@@ -139,7 +139,7 @@ export class Sidebar implements BuilderHost {
     this.isMakingRoom = false;
     if (this.dock && !this.isVisible()) {
       this.setAwaited(false);
-      showWith(this.dock, 'fade', undefined, this.animSpeed);
+      fadeIn(this.dock, this.animSpeed);
       this.map.onResize();
     }
     this.map.uiManager.setSavedState('ShowSidebar', true);

@@ -1,15 +1,14 @@
 import { expect, test, vi } from 'vitest';
-import { hideWith, showWith } from './motion';
+import { fadeIn, fadeOut } from './motion';
 
-test('an element that is shown again while it goes stays, and only the last movement is told', async () => {
-  document.body.innerHTML = '<div style="display: none">Panel</div>';
+test('an element that is shown again while it goes stays', async () => {
+  document.body.innerHTML = '<div>Panel</div>';
   const panel = document.querySelector('div')!;
-  const ends: string[] = [];
-  await new Promise<void>((resolve) => showWith(panel, 'slide', resolve, 20));
-  hideWith(panel, 'fade', () => ends.push('gone'), 50);
-  showWith(panel, 'fade', () => ends.push('there'), 20);
-  await vi.waitFor(() => expect(ends).toEqual(['there']));
-  expect(panel.checkVisibility()).toBe(true);
-  await new Promise<void>((resolve) => hideWith(panel, 'slide', resolve, 20));
-  expect([panel.checkVisibility(), ends]).toEqual([false, ['there']]);
+  const onEnd = vi.fn();
+  fadeOut(panel, onEnd, 20);
+  fadeIn(panel, 20);
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect([panel.checkVisibility(), onEnd.mock.calls.length]).toEqual([true, 0]);
+  await new Promise<void>((resolve) => fadeOut(panel, resolve, 20));
+  expect(panel.checkVisibility()).toBe(false);
 });

@@ -1,49 +1,36 @@
-/** Shows and hides elements with a movement; at once for those who asked their system for less of it. */
-export type Motion = 'fade' | 'slide';
+/** Elements come and go with a movement; at once for those who asked their system for less of it. */
+const fading = new WeakMap<HTMLElement, Animation>();
 
-const running = new WeakMap<HTMLElement, Animation>();
-
-/** The callback runs when the element is there in full. */
-export function showWith(element: HTMLElement, motion: Motion, onEnd?: () => void, durationMs = 200): void {
-  element.hidden = false;
+export function fadeIn(element: HTMLElement, durationMs = 200): void {
   element.style.display = '';
-  play(element, { motion, direction: 'normal', durationMs, onEnd });
+  fade(element, 'normal', durationMs);
 }
 
-/** The callback runs when the element is gone. */
-export function hideWith(element: HTMLElement, motion: Motion, onEnd?: () => void, durationMs = 200): void {
-  const hide = (): void => {
+/** The callback runs when the element is gone, unless it is shown again before. */
+export function fadeOut(element: HTMLElement, onEnd: () => void, durationMs = 200): void {
+  fade(element, 'reverse', durationMs, () => {
     element.style.display = 'none';
-    onEnd?.();
-  };
-  play(element, { motion, direction: 'reverse', durationMs, onEnd: hide });
-}
-
-interface Movement {
-  motion: Motion;
-  direction: PlaybackDirection;
-  durationMs: number;
-  onEnd?(this: void): void;
-}
-
-function play(element: HTMLElement, { motion, direction, durationMs, onEnd }: Movement): void {
-  running.get(element)?.cancel();
-  const isReduced = matchMedia('(prefers-reduced-motion: reduce)').matches;
-  const height = `${element.offsetHeight}px`;
-  const frames =
-    motion === 'fade'
-      ? { opacity: [0, 1] }
-      : { height: ['0px', height], paddingBlock: ['0px', ''], overflow: ['clip', 'clip'] };
-  const animation = element.animate(frames, {
-    duration: isReduced ? 0 : durationMs,
-    direction,
-    easing: 'ease-out',
+    onEnd();
   });
-  running.set(element, animation);
+}
+
+function fade(
+  element: HTMLElement,
+  direction: PlaybackDirection,
+  durationMs: number,
+  onEnd?: () => void,
+): void {
+  fading.get(element)?.cancel();
+  const isReduced = matchMedia('(prefers-reduced-motion: reduce)').matches;
+  const animation = element.animate(
+    { opacity: [0, 1] },
+    { duration: isReduced ? 0 : durationMs, direction, easing: 'ease-out' },
+  );
+  fading.set(element, animation);
   const finish = (): void => {
     // Another movement took its place.
-    if (running.get(element) !== animation) return;
-    running.delete(element);
+    if (fading.get(element) !== animation) return;
+    fading.delete(element);
     clearTimeout(timer);
     onEnd?.();
   };

@@ -6,7 +6,7 @@ import { createTestOverlay, type OverlayOptions } from './on-canvas/test-overlay
 
 afterEach(() => void vi.useRealTimers());
 
-const ann: CursorOptions = { color: '#c69200', header: true, headerName: '<b>Ann</b>', zIndex: 3 };
+const ann: CursorOptions = { color: '#c69200', headerName: '<b>Ann</b>', zIndex: 3 };
 
 function createCaret(position: Point, options: CursorOptions = {}, overlayOptions: OverlayOptions = {}) {
   const { map, cursorOverlay } = createTestOverlay(overlayOptions);

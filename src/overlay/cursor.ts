@@ -6,8 +6,7 @@ export interface CursorOptions {
   /** For the caret of this user. */
   blink?: boolean;
   color?: string;
-  /** A label with `headerName` appears whenever the caret or the view moves. */
-  header?: boolean;
+  /** Whose caret it is. The name appears whenever the caret or the view moves. */
   headerName?: string;
   headerTimeout?: number;
 }
@@ -42,11 +41,11 @@ export class Cursor {
     options: CursorOptions = {},
   ) {
     this.options = { zIndex: 1000, headerTimeout: 3000, blink: false, ...options };
-    const { header, headerName = '', color, zIndex } = this.options;
+    const { headerName, color, zIndex } = this.options;
     this.container.className = 'caret';
     this.container.style.zIndex = String(zIndex);
     if (color) this.container.style.setProperty('--caret-color', color);
-    if (header) {
+    if (headerName !== undefined) {
       this.header = document.createElement('div');
       this.header.className = 'caret-name';
       this.header.textContent = headerName;
