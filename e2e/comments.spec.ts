@@ -267,6 +267,9 @@ test.describe('beside the text', () => {
     await expect(selected).toContainText('Delete');
     await tool('Next').click();
     await expect(selected).toContainText('Insert');
+    // The keyboard comes to that one, and not to the first.
+    await editor.press('Control+F6');
+    await expect(selected).toBeFocused();
     await tool('Reject').click();
     await expect(page.locator('.mivo-annotation')).toHaveText([/Delete/]);
   });

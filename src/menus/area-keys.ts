@@ -44,10 +44,11 @@ export function listenForAreaKeys(map: DocumentMap, signal: AbortSignal): void {
   window.addEventListener('keydown', onKeyDown, { signal, capture: true });
 }
 
-/** The first element that the Tab key would go to, of those in sight if there are any. */
+/** Where the Tab key would go: of those in sight, if there are any, to the selected comment or change, else to the first. */
 function findStop(area: HTMLElement): HTMLElement | undefined {
   const stops = tabStopsIn(area);
-  return stops.find(isInSight) ?? stops[0];
+  const inSight = stops.filter(isInSight);
+  return inSight.find((stop) => stop.closest('.annotation-active')) ?? inSight[0] ?? stops[0];
 }
 
 function isInSight(element: HTMLElement): boolean {
