@@ -126,10 +126,10 @@ export class Story<Session extends DocumentSession> {
     const [found, expected] = [this.read(this.real), this.states.at(-1)];
     const offered = uncorrect(offer.text ?? '');
     this.note(JSON.stringify({ expected, found, offered, notice: this.page.notice }, undefined, 1));
+    if (!this.isAsked) return found === expected ? 'right' : 'wrong';
     const isTold = Boolean(offer.text) || this.page.notice !== undefined;
     // What was typed after something in vain may have been deleted again.
     if (!isTold && !this.isStubborn && found !== expected) return 'wrong';
-    if (!this.isAsked) return 'right';
     return this.plot.isOnTheWay(found, offered, this) ? 'asked' : 'wrong';
   }
 
