@@ -112,6 +112,30 @@ test('the panel stays where it is when the core sends everything anew', async ({
   await expect(row(/^Font Name/)).toContainText('DejaVu Serif');
 });
 
+test('a page that fits the screen is in its middle again when the panel has gone', async ({ editor }) => {
+  const { page } = editor;
+  await editor.visit('A path under review.text');
+  await editor.isReady();
+  const topAndBottom = () =>
+    page.evaluate(() => {
+      const map = mivo.Map.THIS!;
+      const top = map.latLngToContainerPoint({ lat: 0, lng: 0 }).y;
+      return [top, map.getSize().y - top - map.getDocSize().y].map(Math.round);
+    });
+  const [before = 0] = await topAndBottom();
+  expect(before).toBeGreaterThan(50);
+  const comments = page.getByRole('button', { name: 'Comments', exact: true });
+  await comments.tap();
+  // The panel leaves little room, and the page moves up into it.
+  await page.locator('#mobile-wizard').getByText('Delete “think about”').tap();
+  await expect.poll(async () => (await topAndBottom())[0]).toBeLessThan(10);
+  await comments.tap();
+  await expect(page.locator('#mobile-wizard')).toBeHidden();
+  await expect
+    .poll(async () => (await topAndBottom()).every((room) => Math.abs(room - before) < 3))
+    .toBe(true);
+});
+
 test('the menu of a tool says what it is for, and leads back to the tool', async ({ editor }) => {
   const { panel, row, title } = await openProperties(editor);
   await panel.getByRole('tab', { name: 'Paragraph' }).tap();

@@ -53,6 +53,7 @@ export interface PaintedDocument {
   // ---- Size and zoom ----------------------------------------------------------------------------------------
   readonly paneGeometry: Pick<PaneGeometry, 'syncSize'>;
   fitWidthZoom(): void;
+  updateMaxBounds(isNewSize?: boolean): void;
   readonly ownCaret: OwnCaret;
   preZoomAnimation(): void;
   postZoomAnimation(): void;

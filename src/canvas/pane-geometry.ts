@@ -69,6 +69,8 @@ export class PaneGeometry {
     }
     layer.fitWidthZoom();
     map.setView(map.getCenter());
+    // With more room, the view would reach beyond the document's end, with its beginning still out of sight.
+    layer.updateMaxBounds(true);
     if (!isHigher && isWorkInSight) this.keepWorkInSight(newSize);
     if (isHigher || newSize.x > oldSize.x) map.fire('sizeincreased');
   }

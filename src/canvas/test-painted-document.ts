@@ -100,6 +100,7 @@ export function openPaintedDocument({
     postZoomAnimation: vi.fn(),
     paneGeometry: { syncSize: vi.fn() },
     fitWidthZoom: vi.fn(),
+    updateMaxBounds: vi.fn(),
     ...members,
   } as unknown as PaintedDocument;
   const painter = new Painter(layer);
