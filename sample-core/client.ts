@@ -143,7 +143,9 @@ export class Client {
     view.permission = narrower(permission, this.address.permission);
     view.isAdministrator = troubles.get(this.documentName)?.isOutdated ?? false;
     view.language = readLanguage(load.decodedTextOf('lang'));
-    view.isPhone = load.textOf('deviceFormFactor') === 'mobile';
+    const device = load.textOf('deviceFormFactor');
+    view.isPhone = device === 'mobile';
+    view.isTouched = view.isPhone || device === 'tablet';
     this.setAddress(view, load.decodedTextOf('url'));
     const isReadOnly = view.permission === 'readonly';
     view.send('statusindicator: ready');

@@ -20,6 +20,8 @@ export abstract class View {
   /** The page's, such as "de". */
   language = '';
   isPhone = false;
+  /** By phones and tablets. */
+  isTouched = false;
   /** The slide or sheet where the user is. */
   part = 0;
   /** The user looks after a server that is out of date. */

@@ -58,9 +58,9 @@ test('a filter’s button opens what the column shows, and rows without a tick g
 test.each([
   ['a mouse', false, false],
   ['a thumb on a phone', true, true],
-])('beside the small button of a filter, %s opens it: %s', (_pointer, isPhone, opens) => {
+])('beside the small button of a filter, %s opens it: %s', (_pointer, isTouched, opens) => {
   const sheet = new TestSheet(table).select('A3').send('.vyn:DataFilterAutoFilter');
-  sheet.view.isPhone = isPhone;
+  sheet.view.isTouched = isTouched;
   sheet.told.length = 0;
   // In the upper half of A1, some 30 pixels before its end.
   const press = 'x=830 y=60 count=1 buttons=1 modifier=0';

@@ -30,7 +30,7 @@ export function filterButtonAt(view: SheetView, sheet: Sheet, x: number, y: numb
   const place = view.placeAt(sheet, x, y);
   if (!hasFilterButton(sheet, place)) return undefined;
   const area = view.areaOf(sheet, rangeOf(place));
-  if (view.isPhone)
+  if (view.isTouched)
     return x >= area.x + area.width - Math.min(area.width / 2, thumbTwips) ? place : undefined;
   const size = filterButtonSize(area.width, area.height);
   return x >= area.x + area.width - size && y >= area.y + area.height - size ? place : undefined;

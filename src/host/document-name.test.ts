@@ -47,6 +47,7 @@ test('shows the name that the host gives, and offers that of the file to whoever
 test.each([
   [renamable, 'summary.ods', 'renameFile', 'summary'],
   [renamable, 'q3.xlsx', 'saveAs', 'q3.xlsx'],
+  [renamable, 'q3.ots', 'saveAs', 'q3.ots'],
   [renamable, 'summary', 'renameFile', 'summary'],
   [renamable, 'Plan v2.1', 'renameFile', 'Plan v2.1'],
   [renamable, 'Plan.ODS', 'renameFile', 'Plan'],

@@ -2,7 +2,6 @@ import { decodeOrKeep } from '../base/safe-decode';
 import type { Control } from '../frame/frame-parts';
 import { fitToContent } from '../kit/fit-content';
 import type { DocumentMap } from '../map/map';
-import { downloadFormats } from '../menus/menus';
 
 /** The document's name in the title bar. Where the host allows it, one types another name there. */
 export class DocumentNameInput implements Control {
@@ -127,12 +126,16 @@ export class DocumentNameInput implements Control {
   }
 }
 
+/** Templates and the like, too. */
+const documentFormat =
+  /^(f?od[tspg]|ot[tspg]|do[ct][xm]?|xl[st][xm]?|xlsb|pp[ts][xm]?|pot[xm]?|pdf|rtf|epub|html?|txt|csv)$/;
+
 /** What is no ending of a format, as in "Plan v2.1", is part of the name, and the document keeps its own ending. */
 function readName(text: string, own: string): { stem: string; ending: string; isOtherFormat: boolean } {
   const typed = endingOf(text);
   const format = typed.slice(1).toLowerCase();
   const isOwn = format === own.slice(1).toLowerCase();
-  const isOtherFormat = !isOwn && downloadFormats.includes(format);
+  const isOtherFormat = !isOwn && documentFormat.test(format);
   const stem = isOwn || isOtherFormat ? text.slice(0, text.length - typed.length) : text;
   return { stem, ending: isOtherFormat ? typed : own, isOtherFormat };
 }

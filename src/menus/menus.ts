@@ -75,9 +75,7 @@ export function initialMenus(): MenuDefinition[] {
 export const allowedReadonlyMenus: readonly string[] = ['file', 'downloadas', 'view', 'insert', 'help'];
 
 /** Of all kinds of documents. */
-export const downloadFormats = 'pdf odt doc docx rtf epub html txt odp ppt pptx odg ods xls xlsx csv'.split(
-  ' ',
-);
+const downloadFormats = 'pdf odt doc docx rtf epub html txt odp ppt pptx odg ods xls xlsx csv'.split(' ');
 
 /** What the page still does for those who can't edit. */
 export const allowedViewModeActions: ReadonlySet<string> = new Set([
