@@ -50,13 +50,10 @@ export abstract class CellsDesk extends Desk<Record<string, string>> {
 
   protected override compare(saved: Record<string, string>, offered: string | undefined): string {
     const { content } = this;
-    const isOffered = (address: string): boolean => {
-      const [found = '', expected = ''] = [saved[address], content[address]];
-      // What one tried in vain in the middle of a cell ends what the document has of it.
-      const rest = expected.startsWith(found) ? expected.slice(found.length) : expected;
-      const isKnown = found === '' || this.written.has(`${address} ${found}`);
-      return isKnown && offered?.includes(rest) === true;
-    };
+    const isOffered = (address: string): boolean =>
+      offered !== undefined &&
+      offered.includes(content[address] ?? '') &&
+      (saved[address] === undefined || this.written.has(`${address} ${saved[address]}`));
     return Object.keys({ ...saved, ...content })
       .filter((address) => saved[address] !== content[address] && !isOffered(address))
       .map((address) => `${address}: "${content[address]}" has become "${saved[address]}"`)
@@ -166,6 +163,12 @@ export abstract class CellsDesk extends Desk<Record<string, string>> {
     for (let words = 1 + user.chance(2); words > 0; words -= 1)
       await writeWord(user, (old, text) => cells.replaceLast(old, text));
     await this.press('Enter');
+  }
+
+  /** Otherwise, half of a cell would be in the document, and half on offer. */
+  protected override async tryInVain(): Promise<void> {
+    await this.press('Enter');
+    await super.tryInVain();
   }
 
   protected override async pressNext(): Promise<void> {
