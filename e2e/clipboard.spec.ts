@@ -450,14 +450,6 @@ test('nothing leaves a document whose host forbids copying, but one can still co
   expect(decodeURIComponent(await readHtml(page))).not.toMatch(/clipboard\?|Tag=/);
   const ownAddress = await page.evaluate(() => globalThis.mivo.Map.THIS!.clipboard!.address.current);
   expect((await page.request.get(ownAddress)).status()).toBe(403);
-  // The text of a link begins as what is selected.
-  await editor.press('Control+k');
-  const text = page.getByLabel('Text', { exact: true });
-  await expect(text).toHaveValue('secret');
-  await text.press('Control+a');
-  await text.press('Control+c');
-  expect(await readText(page)).toContain('Copying from the document disabled');
-  await editor.press('Escape');
   await editor.press('End');
   await editor.press('Control+v');
   await core.receives(/^vyn \.vyn:Paste$/);

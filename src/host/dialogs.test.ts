@@ -137,6 +137,14 @@ test.each<[string, object, string, string]>([
   ]);
 });
 
+test('where the host forbids copying, the text of a link stays in its field', () => {
+  map.wopi.DisableCopy = true;
+  showLinkDialog(map);
+  const copy = new ClipboardEvent('copy', { cancelable: true });
+  document.querySelector('[name=text]')!.dispatchEvent(copy);
+  expect(copy.defaultPrevented).toBe(true);
+});
+
 test('nobody is asked for a link where the document takes none', () => {
   map.fire('commandstatechanged', { commandName: '.vyn:HyperlinkDialog', state: 'disabled' });
   showLinkDialog(map);

@@ -55,7 +55,7 @@ test.each([
 });
 
 function clickOn(element: HTMLElement | null): void {
-  element?.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  element?.dispatchEvent(new MouseEvent('mousedown', { bubbles: true }));
   element?.click();
 }
 
