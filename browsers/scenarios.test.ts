@@ -191,14 +191,16 @@ describe.each([
   });
 
   test('a dialog takes the keyboard, and gives it back', async () => {
-    await openText('Dialog.txt', 'one');
+    await openText('Dialog.text', JSON.stringify({ paragraphs: [{ text: 'one' }] }));
     await user.press('End');
     await user.press('Control+k');
     await user.sees('Insert hyperlink');
     await user.press('Escape');
     await user.seesNo('Insert hyperlink');
     await user.type('!');
-    await saves('Dialog.txt', 'one!');
+    await user.press('Control+s');
+    const read = (): Promise<string> => readFile(join(folder, 'Dialog.text'), 'utf8');
+    await expect.poll(read, { timeout: 15_000 }).toContain('one!');
   });
 
   test('a comment is written beside the text', async () => {
