@@ -190,7 +190,7 @@ export abstract class CellsDesk extends Desk<Record<string, string>> {
   }
 
   override async press(key: string, cells = this.cells): Promise<void> {
-    for (const cell of this.cells.texts) this.written.add(cell.join(' '));
+    for (const cell of Object.entries(this.content)) this.written.add(cell.join(' '));
     cells.press(key);
     this.user.note(`${key} → ${cells.address}`);
     await this.user.press(key);

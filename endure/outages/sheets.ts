@@ -8,7 +8,7 @@ import { hasLettersOf, letters } from '../letters';
 import { backspace, clickAt, enter, goTo, press, times, type, undoAndRedo } from './keys';
 import type { Plot } from './story';
 
-const { LEFT, UP, DOWN, TAB, DELETE, F2, ESCAPE } = VYNKey;
+const { LEFT, UP, DOWN, TAB, DELETE, F2 } = VYNKey;
 
 /** Others put rows above this text and columns beside it, and the user writes below. */
 const heading = 'HEADING';
@@ -41,7 +41,10 @@ function textsIn({ document, presentViews }: SheetSession): [address: string, te
   });
 }
 
-/** People press any keys. Others write in the first column, and some move the cells. */
+/**
+ * People press any keys but Escape: what that brings back depends on what the core has entered when the connection was lost. Others
+ * write in the first column, and some move the cells.
+ */
 export const cellKeys = (): Plot<SheetSession> => {
   const moved = { Rows: false, Columns: false };
   let areMovers = false;
@@ -76,7 +79,6 @@ export const cellKeys = (): Plot<SheetSession> => {
       if (row > corner.row + 1) choices.push([press(UP)]);
       if (view.edit?.text) choices.push(replaceEnd(dice, view.edit.text));
       if (!view.edit) choices.push([press(DELETE)], [press(F2)]);
-      else if (dice.chance(4) === 0) choices.push([press(ESCAPE)]);
       // Where others move the cells, such a place may be another one when the core hears of it.
       if (!isAlone) return dice.pick(choices);
       if (!isForgetful && dice.chance(4) === 0)
@@ -100,16 +102,14 @@ export const cellKeys = (): Plot<SheetSession> => {
         .join(' '),
 
     // Each cell holds what it would have held at some time, or the beginning of that. What is missing is on offer, or belongs to
-    // an Undo, Redo or Escape that is lost, as the page says.
+    // an Undo or Redo that is lost, as the page says.
     isOnTheWay(found, offered, { states, actions }) {
       const cells = found.split(' ');
       const written = states.at(-1)!.split(' ');
       const known = new Set(states.flatMap((state) => state.split(' ')));
       const undone = new Set(
         actions.flatMap((action, index) =>
-          action.endsWith('Undo') || action === press(ESCAPE)
-            ? states.slice(index, index + 2).flatMap((state) => state.split(' '))
-            : [],
+          action.endsWith('Undo') ? states.slice(index, index + 2).flatMap((state) => state.split(' ')) : [],
         ),
       );
       const hasLetters = (cell: string, others: readonly string[], more = ''): boolean => {

@@ -10,6 +10,7 @@ import {
   kindOf,
   leadsElsewhere,
   type MessageKind,
+  typingIn,
 } from '../../channel/message-kinds';
 import { remindOfOutage } from '../../channel/outage';
 import type { OutgoingMessage } from '../../channel/transport';
@@ -42,7 +43,9 @@ interface Gap {
 }
 
 interface Loss extends Actions {
-  viewId: number | undefined;
+  viewId: number;
+  /** Who the page has been for the core on its way back since. */
+  laterViewIds: number[];
   /** Nobody else had the document open. */
   isAlone: boolean;
   caret: CaretSearch;
@@ -100,6 +103,11 @@ export class ConnectionGap {
     map.on('outagereminder', () => this.gap && (this.gap.astray ??= []), signal);
     map.on('linesilent', ({ isSilent }) => (isSilent ? this.open() : this.onSign()), signal);
     map.on('docloaded', ({ status }) => (status ? void this.onReturn() : this.onLoss()), signal);
+  }
+
+  /** Who the page is for the core. */
+  private get viewId(): number {
+    return this.map.docLayer?.viewId ?? -1;
   }
 
   get isAway(): boolean {
@@ -200,7 +208,11 @@ export class ConnectionGap {
     this.search?.abort();
     this.search = undefined;
     const gap = this.open();
-    if (!gap || gap.loss) return;
+    if (!gap) return;
+    if (gap.loss) {
+      gap.loss.laterViewIds.push(this.viewId);
+      return;
+    }
     gap.loss = this.takeLeave();
     gap.save ??= gap.loss.uncertain
       .findLast((action) => kindOf(action) === 'save')
@@ -222,7 +234,7 @@ export class ConnectionGap {
     const actions = delivery.startAnew();
     if (actions.uncertain.some(isCopy)) map.clipboard?.copying.markOnlyHere();
     const caret = new CaretSearch(map, actions, place && { place, agoCount });
-    return { ...actions, viewId: map.docLayer?.viewId, isAlone, caret, cells };
+    return { ...actions, viewId: this.viewId, laterViewIds: [], isAlone, caret, cells };
   }
 
   private keep(gap: Gap, message: OutgoingMessage, kind: MessageKind): void {
@@ -273,11 +285,15 @@ export class ConnectionGap {
    * What was said over the last connection may still arrive as long as the core has not noticed that it is gone. The page is
    * somebody else for it then, and the last one is still there.
    */
-  private async isLastViewGone({ viewId, uncertain, cells }: Loss, signal: AbortSignal): Promise<boolean> {
+  private async isLastViewGone(
+    { viewId, laterViewIds, uncertain, cells }: Loss,
+    signal: AbortSignal,
+  ): Promise<boolean> {
     const { map } = this;
     await untilNewsIsHere();
     if (uncertain.length === 0 && !cells) return true;
-    const isThere = (): boolean => map.docLayer!.viewId !== viewId && map.hasInfoForView(viewId!);
+    const isThere = (): boolean =>
+      [viewId, ...laterViewIds].some((id) => id !== this.viewId && map.hasInfoForView(id));
     const gone = new Promise<void>((resolve) => {
       if (!isThere()) resolve();
       map.on('updateviewslist', () => isThere() || resolve(), signal);
@@ -301,7 +317,7 @@ export class ConnectionGap {
       return hasPlace ? [] : undefined;
     }
     const { map } = this;
-    const count = await caret.run({ isAlone, isKnown: map.docLayer!.viewId === viewId });
+    const count = await caret.run({ isAlone, isKnown: this.viewId === viewId });
     if (count === undefined || !map.isPermissionEdit()) return undefined;
     app.socket!.delivery.remember([...arrived, ...uncertain.slice(0, count)]);
     return uncertain.slice(count).filter(isTyping);
@@ -319,8 +335,8 @@ export class ConnectionGap {
     const hasLostPlace = !rest && (lost.length > 0 || loss!.cells || loss!.caret.place);
     if (hasLostPlace || astray?.length) this.offer.add([...lost, ...(astray ?? [])], { save, mayBeThere });
     else if (save) this.send([save]);
-    // What was to be deleted or taken back stays, and can't be offered.
-    if (/^[⌫⌦]/.test(showTyped(lost)) || lost.some(isEscape)) this.tellLoss();
+    // Nobody can offer that something was deleted.
+    if (lost.some(takesBack)) this.tellLoss();
     this.unanswered.watch();
     this.map.fire('documentaway', { isAway: false });
   }
@@ -341,7 +357,8 @@ function isTyping(message: OutgoingMessage): boolean {
   return kindOf(message) === 'typing';
 }
 
-/** A cell has its earlier text again then. But when a connection goes, some cores enter what was typed so far. */
-function isEscape(message: OutgoingMessage): boolean {
-  return keyOf(message) === VYNKey.ESCAPE;
+/** Escape does so in a cell: some cores have entered what was typed there, since the connection was lost. */
+function takesBack(message: OutgoingMessage): boolean {
+  const { before = 0, behind = 0 } = typingIn(message) ?? {};
+  return before + behind > 0 || keyOf(message) === VYNKey.ESCAPE;
 }
