@@ -187,8 +187,7 @@ export class Story<Session extends DocumentSession> {
       this.backMs = Date.now() + napMs;
       await this.pass(napMs);
       await wait(dice.pick([0, 0, 100, 700, 2500, 5000 + dice.chance(15_000)]));
-      // After a nap, the page gives it up sooner.
-      if (page.line && dice.chance(4) === 0) {
+      if (napMs === 0 && dice.chance(4) === 0) {
         this.note('it goes on');
         line.goOn();
       } else {
@@ -216,9 +215,10 @@ export class Story<Session extends DocumentSession> {
 
   /** When that takes long, a user who is alone finds nobody else there afterwards, but what they have written. */
   private async pass(timeMs: number): Promise<void> {
-    await wait(timeMs);
-    if (!this.setting.isAlone || timeMs < minuteMs) return;
+    if (!this.setting.isAlone || timeMs < minuteMs) return wait(timeMs);
     for (const copy of [this.real, this.twin]) copy.other = join(copy.session, 1);
+    this.real.session.update();
+    await wait(timeMs);
     for (let count = 0; count < 9; count += 1) this.actBeside();
     this.sendOthersAway();
   }

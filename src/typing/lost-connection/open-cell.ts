@@ -172,7 +172,8 @@ export class OpenCell {
     last.viewId = -1;
     tell(messageToPress(VYNKey.ESCAPE));
     const cells = steps.every(isRepeatable) ? cellsIn(steps) : [];
-    const isProven = cells.length > 0 && ((await this.goTo(start, cells[0]!)) || isUnmoved);
+    const isProven =
+      cells.length > 0 && ((await this.goTo(start, cells[0]!)) || (isUnmoved && !this.hasMoved));
     // What the user puts in by hand belongs where they were, and not over what now stands at the old address.
     if (!isProven) await this.read(kept || last.address || start.address);
     this.start = isProven ? { ...start } : undefined;
@@ -194,7 +195,7 @@ export class OpenCell {
       if (!isAlone) await untilNewsIsHere();
     }
     typed.doneCount = Math.max(count, doneCount);
-    return count === steps.length;
+    return isProven && count === steps.length;
   }
 
   private repeat(step: OutgoingMessage): void {
