@@ -159,8 +159,9 @@ export class BarePage extends EventHub<MapEvents> {
     celladdress: (address) => this.fire('corecell', { address }),
     cellformula: (formula) => this.fire('corecell', { formula }),
     statechanged: (rest) => {
-      const [commandName = '', state = ''] = rest.split('=');
-      this.fire('commandstatechanged', { commandName, state });
+      const [command, state] = rest.split('=');
+      const isAboutCell = command === '.vyn:InsertMode' && this.docLayer.sheets;
+      if (isAboutCell) this.fire('cellwriting', { isWriting: state !== '' });
     },
   };
 

@@ -10,8 +10,6 @@ export class StatusLine implements Control {
   private isLoaded = false;
   private isModified = false;
   private hasUnsentText = false;
-  /** What is written in a cell is in the document only when it is entered. */
-  private isCellOpen = false;
   /** The document did not open, and nothing tries again by itself. */
   private hasGivenUp = false;
 
@@ -47,9 +45,8 @@ export class StatusLine implements Control {
     });
     map.on('commandstatechanged', ({ commandName, state }) => {
       if (commandName === '.vyn:ModifiedStatus') this.show({ isModified: state === 'true' });
-      else if (commandName === '.vyn:InsertMode' && map.docLayer?.sheets)
-        this.show({ isCellOpen: state.trim() !== '' && state !== 'disabled' });
     });
+    map.on('cellwriting', () => this.show({}));
     this.show({});
   }
 
@@ -69,7 +66,6 @@ export class StatusLine implements Control {
     isLoaded?: boolean;
     isModified?: boolean;
     hasUnsentText?: boolean;
-    isCellOpen?: boolean;
     hasGivenUp?: boolean;
   }): void {
     Object.assign(this, change);
@@ -87,7 +83,9 @@ export class StatusLine implements Control {
     if (this.busyWith) return ['busy', this.busyWith];
     if (!this.isLoaded) return ['busy', _('Connecting...')];
     if (!this.map.isPermissionEdit()) return ['readonly', _('Read-only')];
-    return this.isModified || this.hasUnsentText || this.isCellOpen
+    // What is written in a cell is in the document only when it is entered.
+    const isCellOpen = this.map.docLayer?.sheets?.isWriting;
+    return this.isModified || this.hasUnsentText || isCellOpen
       ? ['modified', _('Unsaved changes')]
       : ['saved', _('All changes saved')];
   }

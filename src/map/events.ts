@@ -191,6 +191,8 @@ export interface MapEvents {
   // ---- Caret and selection ----------------------------------------------------------------------------------
   /** The core shows our caret, or hides it, as where nobody writes on a slide. */
   caretallowed: { isAllowed: boolean };
+  /** The user writes in a cell, or does so no more. */
+  cellwriting: { isWriting: boolean };
   /** The core has told where our caret is. */
   caretplaced: void;
   /** The cell cursor is at another cell. */

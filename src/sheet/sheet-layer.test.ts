@@ -158,7 +158,7 @@ test('ranges of cells and the caret in a cell are where the tiles show them', ()
   expect(layer.getCaretRectangle(caret)!.toRectangle()).toEqual([1325, 260, 0, 236]);
   expect(layer.cellSelections).toHaveLength(1);
   // Who writes in a cell selects text.
-  layer.insertMode = true;
+  layer.isWriting = true;
   receive('textselection: EMPTY');
   expect(layer.cellSelections).toHaveLength(1);
 });

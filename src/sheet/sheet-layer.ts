@@ -58,8 +58,8 @@ export class SheetLayer extends CanvasTileLayer {
   readonly printRanges: (PrintRange[] | undefined)[] = [];
   /** From the first cell cursor on. */
   isDrawn = false;
-  /** Somebody writes in a cell. */
-  insertMode = false;
+  /** The user writes in a cell. */
+  isWriting = false;
   /** The selected ranges of cells in core pixels, for the headers. */
   cellSelections: Bounds[] = [];
   /** What the cell with the cell cursor holds. */
@@ -253,15 +253,16 @@ export class SheetLayer extends CanvasTileLayer {
   }
 
   private onState(commandName: string, state: string): void {
-    if (commandName === '.vyn:InsertMode') this.onInsertMode(state.trim() !== '');
+    if (commandName === '.vyn:InsertMode') this.onWriting(state.trim() !== '' && state !== 'disabled');
     else if (commandName === '.vyn:RowColSelCount') this.onSelectionCounts(state);
     else if (!this.isCoreElsewhere) this.frozenPanes.onStateChanged(commandName, state);
   }
 
   /** What one writes is to be seen, also where one has clicked a cell that is partly out of sight. */
-  private onInsertMode(isWriting: boolean): void {
-    const hasBegun = isWriting && !this.insertMode;
-    this.insertMode = isWriting;
+  private onWriting(isWriting: boolean): void {
+    const hasBegun = isWriting && !this.isWriting;
+    this.isWriting = isWriting;
+    this.map.fire('cellwriting', { isWriting });
     if (hasBegun && !this.map.formulaBarHasFocus()) this.cells.view.showCursor();
   }
 
@@ -269,7 +270,7 @@ export class SheetLayer extends CanvasTileLayer {
   finishWriting(): void {
     const { x, y } = this.cells.cursor.cell;
     // The core may not have told yet that somebody writes.
-    const isWriting = this.insertMode || app.socket?.delivery.isNewsCertain === false;
+    const isWriting = this.isWriting || app.socket?.delivery.isNewsCertain === false;
     if (isWriting && x >= 0 && !this.map.isAway)
       app.socket?.sendMessage(messageToGoToCell(`${columnLetters(x + 1)}${y + 1}`));
   }
@@ -314,7 +315,7 @@ export class SheetLayer extends CanvasTileLayer {
   /** The headers show what is selected. While somebody writes in a cell, that is text. */
   override onTextSelectionMessage(message: string): void {
     super.onTextSelectionMessage(message);
-    if (this.insertMode || this.cells.cursor.cell.x < 0) return;
+    if (this.isWriting || this.cells.cursor.cell.x < 0) return;
     const ranges = Bounds.parseArray(message) ?? [];
     this.cellSelections = ranges.map((range) =>
       this.twipsToCorePixelsBounds(this.convertToTileTwipsSheetArea(range)),

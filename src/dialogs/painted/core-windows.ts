@@ -34,10 +34,9 @@ export class CoreWindows implements FocusableDialog {
     map.on('closepopups', () => this.closeAll());
     map.on('editorgotfocus', () => this.hideCarets());
     map.on('changefocuswidget', (event) => this.onFocusChange(event));
-    map.on('commandstatechanged', ({ commandName, state }) => {
-      // Nobody writes in a cell any more, so the next key is for the sheet.
-      const isOver = commandName === '.vyn:InsertMode' && state.trim() === '';
-      if (isOver && map.formulaBarHasFocus()) map.fire('editorgotfocus');
+    map.on('cellwriting', ({ isWriting }) => {
+      // The next key is for the sheet.
+      if (!isWriting && map.formulaBarHasFocus()) map.fire('editorgotfocus');
     });
     document.addEventListener('mouseup', () => this.onCloseCurrentPopUp());
   }

@@ -19,7 +19,7 @@ export function speakOfCells(map: DocumentMap, layer: SheetLayer): void {
   let helpBefore = '';
 
   const describe = (): string => {
-    if (layer.insertMode) return describeWriting();
+    if (layer.isWriting) return describeWriting();
     if (!address) return '';
     const sheet = layer.sheetNames[layer.selectedPart];
     const newSheet = sheet === spokenSheet ? undefined : sheet;

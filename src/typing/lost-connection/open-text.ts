@@ -23,14 +23,7 @@ export class OpenText {
 
   listen(signal: AbortSignal): void {
     const { map } = this;
-    map.on(
-      'commandstatechanged',
-      ({ commandName, state }) => {
-        if (commandName === '.vyn:InsertMode' && map.docLayer?.sheets)
-          this.onNews(state.trim() !== '' && state !== 'disabled');
-      },
-      signal,
-    );
+    map.on('cellwriting', ({ isWriting }) => this.onNews(isWriting), signal);
     map.on(
       'caretallowed',
       ({ isAllowed }) => map.isPresentationOrDrawing() && this.onNews(isAllowed),
