@@ -1,18 +1,16 @@
-import { CanvasSection, type Pair, type PointerInput } from '../canvas/canvas-section';
+import type { Pair, PointerInput } from '../canvas/canvas-section';
 import { railCssPixels } from '../canvas/scroll-bar-geometry';
 import { CSections } from '../canvas/sections-table';
-import { readStyle } from './headers/header-look';
+import { SheetMargin } from './headers/sheet-margin';
 import type { SheetLayer } from './sheet-layer';
 
 /** The room in which a scroll bar moves. It lies beside the cells, so that all that looks like a cell is one. */
-export class ScrollRail extends CanvasSection {
-  private lineColor = '';
-
+export class ScrollRail extends SheetMargin {
   constructor(
-    override readonly docLayer: SheetLayer,
+    docLayer: SheetLayer,
     private readonly isVertical: boolean,
   ) {
-    super(isVertical ? CSections.VerticalRail : CSections.HorizontalRail);
+    super(isVertical ? CSections.VerticalRail : CSections.HorizontalRail, docLayer);
   }
 
   override measure(): Pair {
@@ -20,17 +18,11 @@ export class ScrollRail extends CanvasSection {
     return this.isVertical ? [breadth, 0] : [0, breadth];
   }
 
-  override onInitialize(): void {
-    const { backgroundColor, borderTopColor } = readStyle('spreadsheet-header-row');
-    this.backgroundColor = backgroundColor;
-    this.lineColor = borderTopColor;
-  }
-
   /** The line towards the cells, in the gap that the layout leaves there. */
   override onDraw(): void {
     const line = app.roundedDpiScale;
     const [width, height] = this.size;
-    this.context.fillStyle = this.lineColor;
+    this.context.fillStyle = this.look.borderTopColor;
     if (this.isVertical) this.context.fillRect(this.isSheetRTL() ? width : -line, 0, line, height);
     else this.context.fillRect(0, -line, width, line);
   }

@@ -2,7 +2,6 @@ import { CSections } from '../../canvas/sections-table';
 import type { SheetLayer } from '../sheet-layer';
 import { Corner } from './corner';
 import { outlineThickness } from './outline-section';
-import { readStyle } from './header-look';
 
 /** Where the outline groups of both axes meet. */
 export class CornerGroup extends Corner {
@@ -13,7 +12,6 @@ export class CornerGroup extends Corner {
   }
 
   override onInitialize(): void {
-    this.backgroundColor = readStyle('spreadsheet-header-row').backgroundColor;
     this.borderColor = this.backgroundColor;
     this.update();
     const { map } = this.docLayer;

@@ -2,13 +2,10 @@ import type { Pair } from '../../canvas/canvas-section';
 import { CSections } from '../../canvas/sections-table';
 import type { SheetLayer } from '../sheet-layer';
 import { Corner } from './corner';
-import { readStyle } from './header-look';
 import { headerSizes } from './header-sizes';
 
 /** Where the headers meet. */
 export class CornerHeader extends Corner {
-  private lineColor = '';
-
   constructor(docLayer: SheetLayer) {
     super(CSections.CornerHeader, docLayer);
   }
@@ -18,17 +15,11 @@ export class CornerHeader extends Corner {
     return [width * app.dpiScale, height * app.dpiScale];
   }
 
-  override onInitialize(): void {
-    const { backgroundColor, borderTopColor } = readStyle('spreadsheet-header-row');
-    this.backgroundColor = backgroundColor;
-    this.lineColor = borderTopColor;
-  }
-
   /** Only where it meets the headers: on the outer sides are the lines of the bars. */
   override onDraw(): void {
     const line = app.roundedDpiScale;
     const [width, height] = this.size;
-    this.context.fillStyle = this.lineColor;
+    this.context.fillStyle = this.look.borderTopColor;
     this.context.fillRect(this.isSheetRTL() ? -line : width, 0, line, height + line);
     this.context.fillRect(0, height, width, line);
   }

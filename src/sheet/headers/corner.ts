@@ -1,17 +1,8 @@
-import { CanvasSection } from '../../canvas/canvas-section';
-import type { SectionKind } from '../../canvas/sections-table';
-import type { SheetLayer } from '../sheet-layer';
+import { SheetMargin } from './sheet-margin';
 
 /** Where what stands above the sheet meets what stands beside it. A click there selects the whole sheet. */
-export abstract class Corner extends CanvasSection {
+export abstract class Corner extends SheetMargin {
   override readonly isTool = true;
-
-  constructor(
-    kind: SectionKind,
-    override readonly docLayer: SheetLayer,
-  ) {
-    super(kind);
-  }
 
   override onMouseEnter(): void {
     this.containerObject.canvas.style.cursor = 'pointer';

@@ -1,11 +1,11 @@
 import type { Rectangle } from '../../base/geometry';
-import { CanvasSection, type Pair } from '../../canvas/canvas-section';
+import type { Pair } from '../../canvas/canvas-section';
 import type { SectionKind } from '../../canvas/sections-table';
 import type { SheetDimension } from '../geometry/sheet-dimension';
 import type { SheetLayer } from '../sheet-layer';
 import { axisViewOf, type AxisView } from './axis-view';
-import { readStyle } from './header-look';
 import { findOutlineGroups, type ShownGroup } from './outline-groups';
+import { SheetMargin } from './sheet-margin';
 
 const headCssPixels = 12;
 const lineColor = 'black';
@@ -27,29 +27,24 @@ function headSize(): number {
  *
  * Places are told along the header, from where the corner header begins, and across it.
  */
-export abstract class OutlineSection extends CanvasSection {
+export abstract class OutlineSection extends SheetMargin {
   override readonly isTool = true;
   /** What is drawn, and so what can be clicked. */
   groups: readonly ShownGroup[] = [];
   private view: AxisView = { start: 0, split: 0, scale: 1 };
-  private textColor = '';
-  private font = '';
+  private readonly font = `${Math.round(parseInt(this.look.fontSize, 10) * app.dpiScale)}px ${this.look.fontFamily}`;
   private readonly hooks = new AbortController();
 
   constructor(
     kind: SectionKind,
-    override readonly docLayer: SheetLayer,
+    docLayer: SheetLayer,
     private readonly isColumn: boolean,
   ) {
-    super(kind);
+    super(kind, docLayer);
   }
 
   override onInitialize(): void {
-    const style = readStyle('spreadsheet-header-row');
-    this.backgroundColor = style.backgroundColor;
-    this.borderColor = style.backgroundColor;
-    this.textColor = style.color;
-    this.font = `${Math.round(parseInt(style.fontSize, 10) * app.dpiScale)}px ${style.fontFamily}`;
+    this.borderColor = this.backgroundColor;
     this.updateThickness();
     const { map } = this.docLayer;
     for (const type of ['sheetgeometrychanged', 'viewrowcolumnheaders'] as const)
@@ -164,7 +159,7 @@ export abstract class OutlineSection extends CanvasSection {
     const across = this.levelPosition(level);
     this.drawBox(start, across);
     const [x, y] = this.toRectangle(start, across, side, side);
-    context.fillStyle = this.textColor;
+    context.fillStyle = this.look.color;
     context.font = this.font;
     context.textAlign = 'center';
     context.textBaseline = 'middle';
