@@ -65,3 +65,29 @@ test('the keyboard gets to the tools of any tab, and back from all beside the ta
   await editor.press('Escape');
   await expect(text).toBeFocused();
 });
+
+test('tools that one has folded away stay so, also after a low window and a lost connection', async ({
+  editor,
+  page,
+  core,
+}) => {
+  await editor.open('The roof garden.text', tabbed);
+  const tools = page.getByRole('tabpanel');
+  const home = page.getByRole('tab', { name: 'Home' });
+  const { width, height } = page.viewportSize()!;
+  const passThroughLowWindow = async (): Promise<void> => {
+    await page.setViewportSize({ width, height: 250 });
+    await expect(tools).toBeHidden();
+    await page.setViewportSize({ width, height });
+  };
+  await passThroughLowWindow();
+  await expect(tools).toBeVisible();
+  await home.click();
+  await passThroughLowWindow();
+  await core.dropConnections();
+  await core.receives(/^load /, 2);
+  await editor.isReady();
+  await expect(tools).toBeHidden();
+  await home.click();
+  await expect(tools).toBeVisible();
+});

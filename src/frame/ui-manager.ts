@@ -44,6 +44,8 @@ import { followVisibleHeight } from './visible-height';
 export class UIManager {
   /** The tabbed toolbar while it is in use. */
   folibar: Folibar | undefined;
+  /** Whether the user has folded its tools away. A toolbar that is built anew, as after a lost connection, keeps to that. */
+  areToolsFolded = false;
   /** The bottom panel of phones. */
   phonePanel: PhonePanel | undefined;
   userList: UserList | undefined;

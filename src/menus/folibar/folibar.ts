@@ -160,6 +160,8 @@ export class Folibar implements RemovableFolibar, BuilderHost {
       const header = headers[index]!;
       const isCollapsed = uiManager.isFolibarCollapsed();
       const closes = !isCollapsed && header.classList.contains('selected');
+      // What one does in a low window tells nothing about a higher one.
+      if (!this.lowWindow.matches) uiManager.areToolsFolded = closes;
       if (closes) this.collapse();
       else if (isCollapsed) this.extend();
       drawToolIcons(pages[index]!);
@@ -183,9 +185,9 @@ export class Folibar implements RemovableFolibar, BuilderHost {
     this.fitTools();
   }
 
-  /** In a window so low, they come with a click on their tab. */
+  /** Those that were folded away, or have no room, come with a click on their tab. */
   private fitTools(): void {
-    if (this.lowWindow.matches) this.collapse();
+    if (this.map.uiManager.areToolsFolded || this.lowWindow.matches) this.collapse();
     else this.extend();
   }
 
