@@ -108,7 +108,10 @@ const actions: Record<string, ClientAction> = {
   },
   latestupdates: { run: (map) => map.welcome?.showWelcomeDialog(), isAvailable: (map) => map.welcome },
   feedback: { run: (map) => map.feedback?.showFeedbackDialog(), isAvailable: (map) => map.feedback },
-  about: { run: (map) => map.showQOAboutDialog() },
+  about: {
+    run: (map) => map.showQOAboutDialog(),
+    isAvailable: () => document.getElementById('about-dialog'),
+  },
 };
 
 const downloadPrefix = 'downloadas-';

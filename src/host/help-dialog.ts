@@ -83,11 +83,16 @@ function showSubject(content: HTMLElement, subject: HelpSubject, docType: keyof 
   }
 }
 
-/** From the entries of the contents. */
+/** From the entries of the contents. Who reads with the keyboard or a screen reader goes on there, too. */
 export function leadToSections(content: HTMLElement): void {
   content.addEventListener('click', ({ target }) => {
     const entry = target instanceof Element ? target.closest<HTMLElement>('[data-section]') : null;
-    if (entry) content.querySelector(`[id="${CSS.escape(entry.dataset.section!)}"]`)?.scrollIntoView();
+    const section = entry && content.querySelector(`[id="${CSS.escape(entry.dataset.section!)}"]`);
+    section?.scrollIntoView();
+    const heading = section?.nextElementSibling;
+    if (!(heading instanceof HTMLElement)) return;
+    heading.tabIndex = -1;
+    heading.focus({ preventScroll: true });
   });
 }
 

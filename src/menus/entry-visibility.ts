@@ -7,13 +7,11 @@ const commentActions = new Set(['insertcomment', 'savecomments']);
 
 /** Entries that depend on the page, its address or the host, by id: they are left out when it says no. */
 const conditions: Record<string, (map: DocumentMap) => unknown> = {
-  about: () => document.getElementById('about-dialog'),
   // Phones have no bar for it.
   signdocument: () => !mode.isMobile() && document.getElementById('document-signing-bar'),
   savecomments: (map) => !map.isPermissionEdit(),
   runmacro: () => globalThis.enableMacrosExecution !== 'false',
   closedocument: () => Params.closeButtonEnabled,
-  latestupdates: () => enableWelcomeMessage,
   print: ({ wopi }) => !wopi.HidePrintOption,
   save: ({ wopi }) => !wopi.HideSaveOption,
   saveas: ({ wopi }) => !wopi.UserCanNotWriteRelative,

@@ -13,7 +13,6 @@ const leavesFocus = new Set(['zoomin', 'zoomout', 'mobile_wizard', 'insertion_mo
 const actions = new Map<string, (map: DocumentMap) => void>([
   ['print', runs('print')],
   ['save', runs('save')],
-  ['repair', runs('repair')],
   ['showsearchbar', showSearchBar],
   ['presentation', runs('fullscreen-presentation')],
   ['fullscreen-presentation', runs('fullscreen-presentation')],

@@ -18,7 +18,6 @@ const valuesInBar = new Map<string, (bar: Bar, state: string) => void>([
     '.vyn:ModifiedStatus',
     (bar, state) => bar.set('save', { img: state === 'true' ? 'savemodified' : 'save' }),
   ],
-  ['.vyn:DocumentRepair', (bar, state) => bar.set('repair', { disabled: state !== 'true' })],
 ]);
 
 /** Shows a command's state in the main bar. Called by the dozen whenever the caret moves, so it changes one item only. */

@@ -15,6 +15,22 @@ test('the host page hears how saving ended', () => {
   ]);
 });
 
+test('an undo that runs into the work of others is told, with a way to repair', () => {
+  const { map, socket } = openTestBars();
+  map.fire('commandresult', { commandName: '.vyn:Undo', success: true });
+  expect(map.uiManager.showSnackbar).not.toHaveBeenCalled();
+  map.fire('commandresult', {
+    commandName: '.vyn:Undo',
+    success: true,
+    result: { type: 'long', value: '2' },
+  });
+  const [text, , repair] = vi.mocked(map.uiManager.showSnackbar).mock.lastCall!;
+  expect(text).toMatch(/^Conflict Undo/);
+  socket.take();
+  repair!();
+  expect(socket.take()).toEqual(['commandvalues command=.vyn:DocumentRepair']);
+});
+
 test('the same picture can be chosen twice', () => {
   const { map } = openTestBars();
   const field = document.querySelector<HTMLInputElement>('#insertgraphic')!;

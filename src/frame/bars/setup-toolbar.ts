@@ -1,10 +1,9 @@
 import { createIcon } from '../../kit/icon';
-import { showNote } from '../../kit/overlay';
-import { bars } from '../../kit/toolbar';
 import { enableTooltip } from '../../kit/tooltip';
 import type { MapEvents } from '../../map/events';
 import type { DocumentMap } from '../../map/map';
 import { leaveDocument } from '../../map/save-and-leave';
+import { runAction } from '../page-actions';
 import { setupFileFields } from './file-fields';
 import { followPermission } from './item-states';
 import { onUpdateParts } from './parts-and-pages';
@@ -58,10 +57,13 @@ function onCommandResult(map: DocumentMap, event: MapEvents['commandresult']): v
     const args = success ? { success } : { success, result: value };
     map.fire('postMessage', { msgId: 'Action_Save_Resp', args });
   } else if (commandName === '.vyn:Undo' || commandName === '.vyn:Redo') {
-    const repair = bars.get('editbar')?.elementOf('repair');
     // The number says how many edits of others are in the way.
     const isConflict = success && value !== undefined && value !== '' && !Number.isNaN(Number(value));
-    if (repair && isConflict)
-      showNote(repair, _('Conflict Undo/Redo with multiple users. Please use document repair to resolve'));
+    if (isConflict)
+      map.uiManager.showSnackbar(
+        _('Conflict Undo/Redo with multiple users. Please use document repair to resolve'),
+        _('Repair'),
+        () => runAction(map, { id: 'repair' }),
+      );
   }
 }

@@ -46,13 +46,13 @@ const opensGrid = (create: (map: DocumentMap) => HTMLElement): BuildWidget =>
 
 const opensShapes = (picker: ShapePicker): BuildWidget => opensGrid((map) => createShapeGrid(map, picker));
 
-/** Does what the menu entry with this id does, and is there when that can be. */
+/** Does what the menu entry with this id does, else with that of the tool, and is there when that can be. */
 const runs =
-  (id: string): BuildWidget =>
-  (parent, node, builder) =>
-    isActionAvailable(builder.map, id) && does((map) => runAction(map, { id }))(parent, node, builder);
-
-const runsAction = does((map, { id }) => runAction(map, { id }));
+  (entryId?: string): BuildWidget =>
+  (parent, node, builder) => {
+    const id = entryId ?? node.id ?? '';
+    return isActionAvailable(builder.map, id) && does((map) => runAction(map, { id }))(parent, node, builder);
+  };
 
 const headerOrFooter: BuildWidget = (parent, node, builder) => {
   const { command = '' } = node;
@@ -122,7 +122,7 @@ const controls: [commands: string, control: BuildWidget][] = [
     does((map, { command }) => void map.sendVynCommand(`${command}?CreateDirectly:bool=true`)),
   ],
   ['ShowResolvedAnnotations', does(toggleResolvedComments)],
-  ['OnlineHelp ForumHelp KeyboardShortcuts ReportIssue LatestUpdates Feedback About FullScreen', runsAction],
+  ['OnlineHelp ForumHelp KeyboardShortcuts ReportIssue LatestUpdates Feedback About FullScreen', runs()],
   ['InsertTable', opensGrid(createTableGrid)],
   ['BasicShapes', opensShapes('insertshapes')],
   ['ConnectorToolbox', opensShapes('insertconnectors')],

@@ -1,5 +1,4 @@
 import type { DocumentType } from '../../../document/document-layer';
-import type { DocumentMap } from '../../../map/map';
 import { action, bigAction, column, type Item, label, row, toolbox, toolsOf } from './nodes';
 
 // What several kinds of documents have in common.
@@ -73,7 +72,7 @@ export const viewTab = (): Item[] => [
   toolsOf('text').big('Sidebar'),
 ];
 
-export function helpTab(map: DocumentMap): Item[] {
+export function helpTab(): Item[] {
   const { big } = toolsOf('text');
   const button = (command: string, id: string, text: string): Item => toolbox([big(command, { id, text })]);
   return [
@@ -82,10 +81,9 @@ export function helpTab(map: DocumentMap): Item[] {
       button('OnlineHelp', 'online-help', _('Online Help')),
       button('KeyboardShortcuts', 'keyboard-shortcuts', _('Keyboard shortcuts')),
       button('ReportIssue', 'report-an-issue', _('Report an issue')),
-      Boolean(globalThis.enableWelcomeMessage) &&
-        button('LatestUpdates', 'latestupdates', _('Latest Updates')),
-      Boolean(map.feedback) && button('Feedback', 'feedback', _('Send Feedback')),
-      document.getElementById('about-dialog') !== null && button('About', 'about', _('About')),
+      button('LatestUpdates', 'latestupdates', _('Latest Updates')),
+      button('Feedback', 'feedback', _('Send Feedback')),
+      button('About', 'about', _('About')),
     ]),
   ];
 }

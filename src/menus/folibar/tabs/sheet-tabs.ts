@@ -28,7 +28,7 @@ export const sheetTabs = (map: DocumentMap): Tab[] => [
   { id: '-7', name: 'Format', text: _('Format'), items: formatTab() },
   { id: '-9', name: 'Draw', text: _('~Draw'), context: drawContexts, items: drawTab('spreadsheet') },
   { id: 'View', name: 'View', text: _('~View'), items: viewTab() },
-  { id: '-2', name: 'Help', text: _('~Help'), items: helpTab(map) },
+  { id: '-2', name: 'Help', text: _('~Help'), items: helpTab() },
 ];
 
 const homeTab = (): Item[] => [

@@ -40,7 +40,7 @@ export function slideTabs(map: DocumentMap, kind: Kind): Tab[] {
     { id: '-11', name: 'Draw', text: _('~Draw'), context: drawContexts, items: drawTab(kind) },
     ...(kind === 'presentation' ? [master] : []),
     { id: 'View', name: 'View', text: _('~View'), items: kind === 'drawing' ? viewTab() : slideViewTab() },
-    { id: '-2', name: 'Help', text: _('~Help'), items: helpTab(map) },
+    { id: '-2', name: 'Help', text: _('~Help'), items: helpTab() },
   ];
 }
 

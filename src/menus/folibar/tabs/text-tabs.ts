@@ -26,7 +26,7 @@ export const textTabs = (map: DocumentMap): Tab[] => [
   { id: '-8', name: 'Table', text: _('~Table'), context: 'Table', items: tableTab() },
   { id: '-9', name: 'Draw', text: _('~Draw'), context: drawContexts, items: drawTab('text') },
   { id: 'View', name: 'View', text: _('~View'), items: viewTab() },
-  { id: '-2', name: 'Help', text: _('~Help'), items: helpTab(map) },
+  { id: '-2', name: 'Help', text: _('~Help'), items: helpTab() },
 ];
 
 const homeTab = (): Item[] => [
