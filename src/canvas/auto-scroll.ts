@@ -49,5 +49,5 @@ export class AutoScroll {
 
 function velocityAt(position: number, viewLength: number, viewStart: number): number {
   if (position > viewLength - edgeCssPixels) return stepCssPixels;
-  return position < edgeCssPixels && viewStart > edgeCssPixels ? -stepCssPixels : 0;
+  return position < edgeCssPixels && viewStart > 0 ? -stepCssPixels : 0;
 }

@@ -65,7 +65,6 @@ export class ScrollRequests {
     }
     // A sheet has a start, but grows for who goes on at its end.
     const [left, top] = this.container.getDocumentTopLeft();
-    if ((x < 0 && left === 0) || (y < 0 && top === 0)) return;
     this.move(Math.max(x, -left / app.dpiScale), Math.max(y, -top / app.dpiScale));
   }
 

@@ -188,10 +188,10 @@ test('a sheet has a start but no end, and sends its places now and then', () => 
     layer: { isSpreadsheet: () => true, sheets } as object,
   });
   map.fire('scrollby', { x: 30, y: -10 });
-  expect(position()).toEqual([0, 0]);
+  expect(position()).toEqual([30, 0]);
   map.fire('scrollby', { x: 0, y: 70 });
-  expect(position()).toEqual([0, 70]);
-  map.fire('scrollby', { x: 0, y: -100 });
+  expect(position()).toEqual([30, 70]);
+  map.fire('scrollby', { x: -100, y: -100 });
   expect(position()).toEqual([0, 0]);
   for (let i = 0; i < 5; i += 1) map.fire('updatescrolloffset', { x: 0, y: 0, updateHeaders: true });
   vi.advanceTimersByTime(1000);

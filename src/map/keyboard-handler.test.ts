@@ -21,7 +21,7 @@ function openKeyboard({ docType = 'text', ...options }: GivenMapOptions & { docT
     inputForwarding: { postKey: (type, _character, key) => void socket.sent.push(`${type} ${key}`) },
   });
   map.docLoaded = true;
-  vi.stubGlobal('app', { ...app, file: { fileBasedView: false } });
+  vi.stubGlobal('app', { ...app, file: { fileBasedView: false, size: { pixels: [800, 9000] } } });
   const press = (type: 'keydown' | 'keyup', key: KeyboardEventInit): { sent: string[]; isOurs: boolean } => {
     const event = new KeyboardEvent(type, { bubbles: true, cancelable: true, ...key });
     map.getContainer().dispatchEvent(event);
@@ -151,19 +151,24 @@ test('who may only read moves and zooms with the keyboard, and extends a selecti
   expect(press('keydown', { keyCode: 39, shiftKey: true }).sent).toEqual(['input 5123']);
 });
 
-test('also who reads what nobody may change moves and searches, and no other key does anything', () => {
-  const { map, press } = openKeyboard({ permission: 'readonly' });
-  const told: unknown[] = [];
-  map.on('scrollby', ({ y }) => told.push(y));
-  map.on('focussearch', () => told.push('search'));
-  press('keydown', { keyCode: 40 });
-  press('keydown', { keyCode: 34 });
-  press('keydown', { keyCode: 70, ctrlKey: true });
-  expect(told).toEqual([20, Math.round(map.getSize().y * 0.9), 'search']);
-  for (const keyCode of [9, 65, 113])
-    expect(press('keydown', { keyCode })).toEqual({ sent: [], isOurs: false });
-  expect(press('keydown', { keyCode: 90, ctrlKey: true })).toEqual({ sent: [], isOurs: false });
-});
+test.each(['text', 'spreadsheet'] as const)(
+  'also who reads a %s that nobody may change moves and searches, and no other key does anything',
+  (docType) => {
+    const { map, press } = openKeyboard({ permission: 'readonly', docType });
+    const told: unknown[] = [];
+    map.on('scrollby', ({ y }) => told.push(y));
+    map.on('focussearch', () => told.push('search'));
+    press('keydown', { keyCode: 40 });
+    press('keydown', { keyCode: 34 });
+    press('keydown', { keyCode: 70, ctrlKey: true });
+    press('keydown', { keyCode: 35 });
+    const toEnd = 9000 / app.dpiScale - map.getPixelBounds().max.y;
+    expect(told).toEqual([20, Math.round(map.getSize().y * 0.9), 'search', toEnd]);
+    for (const keyCode of [9, 65, 113])
+      expect(press('keydown', { keyCode })).toEqual({ sent: [], isOurs: false });
+    expect(press('keydown', { keyCode: 90, ctrlKey: true })).toEqual({ sent: [], isOurs: false });
+  },
+);
 
 test('without a connection, keys are sent to wait, and the browser can load the page anew', () => {
   const { map, press } = openKeyboard();

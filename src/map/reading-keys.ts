@@ -1,4 +1,5 @@
 import { keyCodes } from './browser-keys';
+import type { SlideLayer } from '../slides/slide-layer';
 import type { DocumentMap } from './map';
 
 const directions: Record<number, [x: number, y: number]> = {
@@ -47,25 +48,29 @@ function extendSelection(map: DocumentMap, key: number): void {
     map.docLayer.inputForwarding.postKey('input', 0, key);
 }
 
-/** True for the keys that turn the pages of a text, and go from slide to slide or from one drawing to the next. */
+/** True for the keys that go from page to page: in texts and sheets from view to view, else from slide to slide. */
 function turnPages(map: DocumentMap, keyCode: number): boolean {
-  const layer = map.docLayer;
-  if (layer?.docType === 'text' && pagingKeys.has(keyCode)) {
-    const isForward = keyCode === keyCodes.pageDown || keyCode === keyCodes.END;
-    const isWholeWay = keyCode === keyCodes.HOME || keyCode === keyCodes.END;
-    const way = isWholeWay ? app.file.size.pixels[1] : Math.round(map.getSize().y * turnOfView);
-    map.fire('scrollby', { x: 0, y: isForward ? way : -way });
-    return true;
-  }
-  const isDrawing = layer?.docType === 'drawing';
-  const { fileBasedView } = app.file;
-  if (keyCode === keyCodes.pageUp || keyCode === keyCodes.pageDown) {
-    if (!isDrawing && layer?.docType !== 'presentation') return true;
-    layer.slides?.scrolling.goOn(keyCode === keyCodes.pageUp ? 'prev' : 'next');
-  } else if (keyCode === keyCodes.HOME || keyCode === keyCodes.END) {
-    if (!isDrawing || !fileBasedView) return true;
-    layer.slides?.scrolling.goTo(keyCode === keyCodes.HOME ? 0 : layer.partCount - 1);
-  } else return false;
-  if (fileBasedView) layer.fileBasedView.checkSelectedPart();
+  if (!pagingKeys.has(keyCode)) return false;
+  const { slides } = map.docLayer ?? {};
+  if (slides) turnSlides(slides, keyCode);
+  else map.fire('scrollby', { x: 0, y: distanceOf(map, keyCode) });
   return true;
+}
+
+function distanceOf(map: DocumentMap, keyCode: number): number {
+  const { min, max } = map.getPixelBounds();
+  if (keyCode === keyCodes.HOME) return -min.y;
+  if (keyCode === keyCodes.END) return Math.max(0, app.file.size.pixels[1] / app.dpiScale - max.y);
+  const frozen = map.getSplitPanesContext()?.getSplitPos().y ?? 0;
+  const turn = Math.round((map.getSize().y - frozen) * turnOfView);
+  return keyCode === keyCodes.pageDown ? turn : -turn;
+}
+
+function turnSlides(slides: SlideLayer, keyCode: number): void {
+  const { fileBasedView } = app.file;
+  if (keyCode === keyCodes.pageUp) slides.scrolling.goOn('prev');
+  else if (keyCode === keyCodes.pageDown) slides.scrolling.goOn('next');
+  else if (slides.docType === 'drawing' && fileBasedView)
+    slides.scrolling.goTo(keyCode === keyCodes.HOME ? 0 : slides.partCount - 1);
+  if (fileBasedView) slides.fileBasedView.checkSelectedPart();
 }

@@ -95,9 +95,14 @@ test('whoever pastes while the document is away hears that it is', () => {
   expect(socket.take()).toEqual([]);
 });
 
-test('a copied picture comes as its file, not as HTML that only names it', async () => {
+const picture = '<img src="https://two.example/a.png">';
+
+test.each([
+  picture,
+  `<meta charset='utf-8'>${picture}`,
+  `<html>\r\n<body>\r\n<!--StartFragment-->${picture}<!--EndFragment-->\r\n</body>\r\n</html>`,
+])('a copied picture comes as its file, not as HTML that only names it: %s', async (html) => {
   const { clip, socket } = createTestClipboard();
-  const html = '<img src="https://two.example/a.png">';
   const transfer = new DataTransfer();
   transfer.setData('text/html', html);
   transfer.items.add(new File(['PNG'], 'a.png', { type: 'image/png' }));
@@ -109,6 +114,19 @@ test('a copied picture comes as its file, not as HTML that only names it', async
     .map((message) => new TextDecoder().decode(message as unknown as ArrayBuffer));
   expect(messages).toEqual(['paste mimetype=image/png\nPNG']);
   expect(requests).toEqual([]);
+});
+
+test.each([
+  ['with a text', `${picture}and its text`, ['a.png']],
+  ['without a file', picture, []],
+])('a picture %s comes as HTML', async (_name, html, files) => {
+  const { clip } = createTestClipboard();
+  const transfer = new DataTransfer();
+  transfer.setData('text/html', html);
+  for (const name of files) transfer.items.add(new File(['PNG'], name, { type: 'image/png' }));
+  clip.drop(transfer);
+  await vi.waitUntil(() => requests.length > 0);
+  expect(requests).toEqual([expect.stringContaining(html)]);
 });
 
 test('what is copied here stays what is pasted, also after something else was dropped', async () => {

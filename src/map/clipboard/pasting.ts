@@ -10,6 +10,7 @@ import { isStub, isTextOfStub } from './clipboard-html';
 import { formWith } from './clipboard-request';
 import { imageFilesOf, messageWith } from './image-files';
 import { readOrigin } from './origin';
+import { stripHTML } from './plain-text';
 
 export interface PasteOptions {
   /** The user chooses the form of the content in a dialog of the core. */
@@ -87,15 +88,16 @@ export class Pasting {
   /** Pastes content that is not from a document of ours. */
   private pasteForeign(transfer: DataTransfer, html: string, options: PasteOptions): void {
     const content = encodeTransfer(transfer);
+    const images = imageFilesOf(transfer);
     // A copied picture comes as a file, and as HTML that only names its address.
-    if (content && !html.startsWith('<img')) {
+    const isPicture = images.length > 0 && html.includes('<img') && !stripHTML(html);
+    if (content && !isPicture) {
       void this.takeTurn(async (signal) => {
         await this.upload('file', content, signal);
         return () => this.pasteFromCore(options);
       });
       return;
     }
-    const images = imageFilesOf(transfer);
     void this.takeTurn(async () => {
       const messages = await Promise.all(images.map(messageWith));
       return () => messages.forEach((message) => app.socket?.sendMessage(message));

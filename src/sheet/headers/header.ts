@@ -337,6 +337,7 @@ function hasGrip({ isCurrent, size }: HeaderEntry): boolean {
   return isCurrent && size > 2 * gripPixels * app.dpiScale;
 }
 
-function modifierOf({ shiftKey, ctrlKey }: PointerInput): number {
-  return (shiftKey ? VYNModifier.SHIFT : 0) + (ctrlKey ? VYNModifier.CTRL : 0);
+/** On a Mac, the command key adds to what is selected, and Ctrl opens the menu. */
+function modifierOf({ shiftKey, ctrlKey, metaKey }: PointerInput): number {
+  return (shiftKey ? VYNModifier.SHIFT : 0) + (ctrlKey || metaKey ? VYNModifier.CTRL : 0);
 }
