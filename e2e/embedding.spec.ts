@@ -176,3 +176,35 @@ test('what the host page has hidden is still hidden after a lost connection', as
   await expect(editor.locator('#menu-print')).toBeVisible();
   await expect(save).toBeHidden();
 });
+
+test('while the document is away, the host page hears what is unsaved, its save waits, and closing asks first', async ({
+  page,
+  core,
+  visitHost,
+}) => {
+  await visitHost(hostPage(core).replace('Welcome.txt', 'Welcome.txt?closebutton=1'));
+  const editor = await editorIn(page);
+  const told = (id: string): Promise<unknown[]> =>
+    page.evaluate(`told.filter(({ MessageId }) => MessageId === '${id}').map(({ Values }) => Values)`);
+  await editor.locator('#map').click();
+  await expect.poll(() => told('Doc_ModifiedStatus')).toEqual([{ Modified: false }]);
+
+  await core.disturb({ isRefusing: true });
+  await core.dropConnections();
+  await editor.waitForFunction(() => mivo.Map.THIS!.isAway);
+  await page.keyboard.type('Hello ');
+  await expect.poll(async () => (await told('Doc_ModifiedStatus')).at(-1)).toEqual({ Modified: true });
+  await say(page, { MessageId: 'Action_SaveAs', Values: { Filename: 'Copy.txt', Notify: true } });
+  await expect.poll(() => told('Action_Save_Resp')).toEqual([{ success: false }]);
+  await say(page, { MessageId: 'Action_Save', Values: { Notify: true } });
+  await editor.locator('#closebutton').click();
+  await editor.getByRole('alertdialog').getByRole('button', { name: 'Cancel' }).click();
+
+  await core.disturb({ isRefusing: false });
+  await expect.poll(() => told('Action_Save_Resp')).toEqual([{ success: false }, { success: true }]);
+  expect(await core.readFile('Welcome.txt')).toContain('Hello ');
+  await expect.poll(async () => (await told('Doc_ModifiedStatus')).at(-1)).toEqual({ Modified: false });
+  expect(await told('UI_Close')).toEqual([]);
+  await editor.locator('#closebutton').click();
+  await expect.poll(() => told('UI_Close')).toHaveLength(1);
+});

@@ -14,10 +14,10 @@ type Values = Record<string, unknown>;
 
 interface HostCommand {
   /**
-   * Before that, the message is dropped: the page is there, the host has said that it listens, the document has loaded, the
-   * user edits it.
+   * Before that, the message is dropped: the page is there, the host has said that it listens, the document has opened, it has
+   * loaded and its connection is not lost, the user edits it.
    */
-  from: 'start' | 'ready' | 'loaded' | 'editing';
+  from: 'start' | 'ready' | 'opened' | 'loaded' | 'editing';
   /** Without these, there is nothing to do. */
   needs?: readonly string[];
   run(map: DocumentMap, values: Values, message: HostMessage, event: MessageEvent): void;
@@ -63,17 +63,29 @@ const commands: Record<string, HostCommand> = {
     },
   },
 
-  // ---- Once the document has loaded -------------------------------------------------------------------------
+  // ---- Once the document has opened -------------------------------------------------------------------------
+  // While it is away, these fare as when the user does them: a save waits, the others are refused.
+  Action_Save: { from: 'opened', run: save },
+  Action_SaveAs: {
+    from: 'opened',
+    needs: ['Filename'],
+    run: (map, { Filename, Notify }) => {
+      map.wopi.notifySave = Boolean(Notify);
+      map.showBusy(_('Creating copy...'));
+      map.saveAs(String(Filename));
+    },
+  },
+  Action_Print: { from: 'opened', run: (map) => map.print() },
+  Action_Export: { from: 'opened', needs: ['Format'], run: exportDocument },
+  Action_Close: { from: 'opened', run: (map) => void map.remove() },
+
+  // ---- Once it has loaded, and after a lost connection once more --------------------------------------------
   Set_Settings: {
     from: 'loaded',
     needs: [],
     run: (map, { AlwaysActive }) => (map.options.alwaysActive = AlwaysActive ? 'true' : ''),
   },
   Get_Views: { from: 'loaded', run: (map) => map.wopi.tellViews('Get_Views_Resp') },
-  Action_Save: { from: 'loaded', run: save },
-  Action_Close: { from: 'loaded', run: (map) => void map.remove() },
-  Action_Print: { from: 'loaded', run: (map) => map.print() },
-  Action_Export: { from: 'loaded', needs: ['Format'], run: exportDocument },
   Action_InsertGraphic: {
     from: 'editing',
     needs: ['url'],
@@ -94,15 +106,6 @@ const commands: Record<string, HostCommand> = {
   },
   Action_HideBusy: { from: 'loaded', run: (map) => map.fire('hidebusy') },
   Get_Export_Formats: { from: 'loaded', run: tellExportFormats },
-  Action_SaveAs: {
-    from: 'loaded',
-    needs: ['Filename'],
-    run: (map, { Filename, Notify }) => {
-      map.wopi.notifySave = Boolean(Notify);
-      map.showBusy(_('Creating copy...'));
-      map.saveAs(String(Filename));
-    },
-  },
   Action_FollowUser: {
     from: 'loaded',
     // Without a word on whom to follow, it is whoever edits.
@@ -135,7 +138,8 @@ export function runHostCommand(map: DocumentMap, message: HostMessage, event: Me
   const command = Object.hasOwn(commands, id) ? commands[id] : undefined;
   if (!command) return;
   if (command.from !== 'start' && !globalThis.WOPIPostmessageReady) return;
-  if (['loaded', 'editing'].includes(command.from) && !map.wopi.appLoaded) {
+  const isThere = command.from === 'opened' ? map.docLoadedOnce : map.wopi.appLoaded;
+  if (['opened', 'loaded', 'editing'].includes(command.from) && !isThere) {
     app.console.error(
       'Quorvel not loaded yet. Listen for App_LoadingStatus (Document_Loaded) event before using PostMessage API. ' +
         `Ignoring post message '${id}'.`,

@@ -11,11 +11,21 @@ export function followDocument(map: DocumentMap): void {
     map.docLoadedOnce ||= status;
   });
 
+  let isModified = false;
+  const tellHost = (): void => {
+    const Modified = isModified || map.connection.hasUnsentText;
+    map.fire('postMessage', { msgId: 'Doc_ModifiedStatus', args: { Modified } });
+  };
   map.on('commandstatechanged', ({ commandName, state }) => {
     if (commandName !== '.vyn:ModifiedStatus') return;
-    const isModified = state === 'true';
+    isModified = state === 'true';
     map.everModified ||= isModified;
-    map.fire('postMessage', { msgId: 'Doc_ModifiedStatus', args: { Modified: isModified } });
+    tellHost();
+  });
+  map.on('unsenttext', () => {
+    // What has just been sent is not saved, and the core will say so.
+    if (map.connection.hasUnsentText) tellHost();
+    else app.socket?.delivery.whenNewsIsHere(tellHost);
   });
 
   // In the Android app a native button leaves the read-only mode.

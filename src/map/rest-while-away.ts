@@ -23,7 +23,7 @@ const looking = [
   ...['.ui-dialog-titlebar', '#mobile-wizard-head', '#toolbar-hamburger'],
   ...['[id$=_item_comment_wizard]', '.folibar-tabs-container', '.scroll-arrow'],
   ...['.has-submenu', '.ui-header:has(.sub-menu-arrow)', '[data-id^=zoom]'],
-  ...['[data-vyn=".vyn:Copy"]', '.vynCopy'],
+  ...['[data-vyn=".vyn:Copy"]', '.vynCopy', '#closebutton'],
   ...lookingTools,
 ].join();
 

@@ -6,6 +6,15 @@ export function mayPageSave(map: DocumentMap, source?: string): boolean {
   return !map.leftToHost['UI_Save'];
 }
 
+/** Whether something that one has written would be gone with the page or the document. What can still go out does so. */
+export function losesTextByLeaving(
+  map: DocumentMap,
+  event = new Event('leavepage', { cancelable: true }),
+): boolean {
+  map.fire('leavepage', { event });
+  return event.defaultPrevented || map.connection.hasUnsentText;
+}
+
 /** Tells the host page that the user is done here, and ends the session unless it does that by itself. */
 export function leaveDocument(map: DocumentMap): void {
   const EverModified = map.everModified;

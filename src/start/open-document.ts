@@ -4,6 +4,7 @@ import { showAlert } from '../kit/alert';
 import { followVersions } from '../host/about-versions';
 import { DocumentMap } from '../map/map';
 import { restWhileAway } from '../map/rest-while-away';
+import { losesTextByLeaving } from '../map/save-and-leave';
 import { Cursor } from '../overlay/cursor';
 import { followFormFields } from '../text/form-field';
 import { TableMarkers } from '../text/table/table-markers';
@@ -64,11 +65,13 @@ export function openDocument(): void {
   globalThis.docPermission = permission;
 
   window.addEventListener('beforeunload', (event) => {
-    map.fire('leavepage', { event });
-    if (map.connection.hasUnsentText) event.preventDefault();
+    if (!losesTextByLeaving(map, event)) {
+      closeConnection();
+      return;
+    }
     // The browser asks whether to leave all the same, and whoever stays needs the connection.
-    if (event.defaultPrevented) window.addEventListener('pagehide', closeConnection, { once: true });
-    else closeConnection();
+    event.preventDefault();
+    window.addEventListener('pagehide', closeConnection, { once: true });
   });
   if (Browser.isInternetExplorer) showAlert(_('Warning! The browser you are using is not supported.'));
 }

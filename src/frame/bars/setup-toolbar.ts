@@ -1,8 +1,9 @@
+import { openDialog } from '../../kit/dialog';
 import { createIcon } from '../../kit/icon';
 import { enableTooltip } from '../../kit/tooltip';
 import type { MapEvents } from '../../map/events';
 import type { DocumentMap } from '../../map/map';
-import { leaveDocument } from '../../map/save-and-leave';
+import { leaveDocument, losesTextByLeaving } from '../../map/save-and-leave';
 import { runAction } from '../page-actions';
 import { setupFileFields } from './file-fields';
 import { followPermission } from './item-states';
@@ -32,7 +33,23 @@ export function setupToolbar(map: DocumentMap): void {
 function leave(map: DocumentMap): void {
   map.docLayer?.sheets?.finishWriting();
   if (ThisIsAMobileApp) postMobileMessage('BYE');
+  else if (losesTextByLeaving(map)) askToLeave(map);
   else leaveDocument(map);
+}
+
+/** As browsers do when somebody closes the page. */
+function askToLeave(map: DocumentMap): void {
+  openDialog({
+    message: _('Unsaved changes'),
+    isAlert: true,
+    buttons: [
+      { label: _('Cancel'), answer: 'cancel' },
+      { label: _('Close document'), answer: 'leave', kind: 'primary' },
+    ],
+    onAnswer: (answer) => {
+      if (answer === 'leave') leaveDocument(map);
+    },
+  });
 }
 
 /** Phones leave the document from their top bar. */
