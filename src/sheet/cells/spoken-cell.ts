@@ -1,63 +1,66 @@
+import { columnLetters } from '../../base/cell-address';
 import { announceAtRest } from '../../kit/announce';
 import type { DocumentMap } from '../../map/map';
-import { columnLetters } from '../../base/cell-address';
 import type { SheetLayer } from '../sheet-layer';
+
+/** What was read out, and where. */
+interface Spoken {
+  sheet?: string | undefined;
+  /** Of all that was selected, such as "B2:C4", and of the cell with the cursor. */
+  address?: string;
+  cell?: string;
+  help?: string;
+  text?: string;
+}
 
 /** Tells screen readers where the cell cursor is and what is there. All they could find in the page is a picture. */
 export function speakOfCells(map: DocumentMap, layer: SheetLayer): void {
-  const { signal } = layer.ended;
   let address = '';
-  let spokenSheet: string | undefined;
-  /** What the core says of the selection, such as its sum. */
-  let selectionState = '';
-  let spokenCells = '';
-  let spokenPlace = '';
-  let spokenRange = '';
-  let isRangeSpoken = false;
-  let lastHelp = '';
-  /** The input help of the cell before this one. */
-  let helpBefore = '';
+  let last: Spoken = {};
+  /** What was read out last in the cell before this one. */
+  let before: Spoken = {};
 
   const describe = (): string => {
     if (layer.isWriting) return describeWriting();
     if (!address) return '';
-    const sheet = layer.sheetNames[layer.selectedPart];
-    const newSheet = sheet === spokenSheet ? undefined : sheet;
-    spokenSheet = sheet;
+    const isRange = address.includes(':');
     const { x, y } = layer.cells.cursor.cell;
-    const cell = address.includes(':') ? `${columnLetters(x + 1)}${y + 1}` : address;
+    const cell = isRange ? `${columnLetters(x + 1)}${y + 1}` : address;
+    if (cell !== last.cell || address !== last.address) before = last;
     const { text: help } = layer.cells.inputHelp;
-    const place = `${cell} ${address}`;
-    if (place !== spokenPlace) {
-      // Enter and Tab go from cell to cell within a range.
-      isRangeSpoken = address.includes(':') && address !== spokenRange;
-      spokenRange = address;
-      helpBefore = lastHelp;
-      spokenPlace = place;
-    }
-    lastHelp = help;
-    // Neighbours often have the same help, which is read out once.
-    const newHelp = help === helpBefore ? '' : help;
-    const cells = isRangeSpoken
-      ? [_('%text% selected').replace('%text%', () => address), results()]
-      : [
-          cell,
-          layer.lastFormula,
-          resultOf(layer.lastFormula, selectionState),
-          newHelp,
-          map.comments?.nameInCell,
-        ];
-    const text = cells.filter(Boolean).join(', ');
+    // Enter and Tab go from cell to cell within a range.
+    const said =
+      isRange && address !== before.address
+        ? [_('%text% selected').replace('%text%', () => address), shownResults()]
+        : // Neighbours often have the same help.
+          [
+            cell,
+            layer.lastFormula,
+            resultOfFormula(),
+            help !== before.help && help,
+            map.comments?.nameInCell,
+          ];
+    const text = said.filter(Boolean).join(', ');
+    const sheet = layer.sheetNames[layer.selectedPart];
+    const { sheet: lastSheet, text: lastText } = last;
+    last = { sheet, address, cell, help, text };
+    if (sheet && sheet !== lastSheet) return `${sheet}, ${text}`;
     // The core tells it again when something else has changed.
-    if (text === spokenCells && !newSheet) return '';
-    spokenCells = text;
-    return newSheet ? `${newSheet}, ${text}` : text;
+    return text === lastText ? '' : text;
   };
   /** What one types is read out by itself, but not the text of the cell around it. */
   const describeWriting = (): string => {
     const { lastFormula = '' } = layer;
     return map.textInput.typed.startsWith(lastFormula) ? '' : lastFormula;
   };
+  /** The core tells it of numbers only, as the average of the one cell. */
+  const resultOfFormula = (): string | undefined => {
+    if (!layer.lastFormula?.startsWith('=')) return undefined;
+    const results = String(map.stateChangeHandler.getItemValue(resultsCommand));
+    return /^(?:Average|Maximum|Minimum|Sum): ([^;]+)/.exec(results)?.[1];
+  };
+
+  const { signal } = layer.ended;
   map.on(
     'celladdress',
     (event) => {
@@ -68,25 +71,18 @@ export function speakOfCells(map: DocumentMap, layer: SheetLayer): void {
   );
   // The content can change while the cursor stays: somebody else writes, or the user undoes.
   map.on('cellformula', () => announceAtRest(describe), signal);
-  // The core tells results last.
+  // They come last.
   map.on(
     'commandstatechanged',
-    ({ commandName, state }) => {
-      if (commandName !== '.vyn:StateTableCell') return;
-      selectionState = state;
-      announceAtRest(describe);
-    },
+    ({ commandName }) => commandName === resultsCommand && announceAtRest(describe),
     signal,
   );
 }
 
-/** Such as the sum of what is selected. The status bar has it in the user's language. */
-function results(): string {
-  return document.getElementById('StateTableCell')?.textContent ?? '';
-}
+/** Such as the sum of what is selected. */
+const resultsCommand = '.vyn:StateTableCell';
 
-/** What a formula comes to. The core tells it of numbers only, as the average of the one cell. */
-function resultOf(formula: string | undefined, state: string): string | undefined {
-  if (!formula?.startsWith('=')) return undefined;
-  return /^(?:Average|Maximum|Minimum|Sum): ([^;]+)/.exec(state)?.[1];
+/** The status bar has them in the user's language. */
+function shownResults(): string {
+  return document.getElementById('StateTableCell')?.textContent ?? '';
 }
