@@ -6,9 +6,16 @@ import { decodePicture } from './received-picture';
 import type { Socket } from './socket';
 import type { TraceEvents } from './trace-events';
 
+/** While the first picture of a document is awaited, it must not wait for a whole batch in turn. */
+const longestTurnMs = 5;
+
+const deltaImageMark = 'D'.charCodeAt(0);
+
 /**
  * Collects the received messages and hands them on in batches, in the order in which they came. Drawing rests
  * meanwhile, so a batch costs one repaint. A picture that is still being decoded holds up what came after it.
+ *
+ * Only what shows a new document overtakes the rest.
  */
 export class Inbox {
   private queue: IncomingMessage[] = [];
@@ -34,40 +41,6 @@ export class Inbox {
     this.queue = [];
   }
 
-  /**
-   * From now on, what shows the document is handled first. Once it is on screen, or when
-   * that takes its time, come `next` and everything else, in its order.
-   */
-  showPicture(next: () => void): void {
-    this.firstPicture = new FirstPicture(this.socket.map, () => {
-      next();
-      this.goOn();
-    });
-  }
-
-  private goOn(): void {
-    if (this.queue[0] && !this.queue[0].isDecoding) this.scheduleBatch();
-  }
-
-  private mayOvertake({ textMsg }: IncomingMessage): boolean {
-    return Boolean(this.firstPicture?.isAwaited) && isForPicture(textMsg);
-  }
-
-  private overtake(message: IncomingMessage): void {
-    this.queue.splice(this.queue.indexOf(message), 1);
-    this.handle(message);
-  }
-
-  /** Tiles keep their order: the later one of two for the same place is the right one. */
-  private overtakeAll(): void {
-    if (!this.firstPicture?.isAwaited) return;
-    let isTileMissing = false;
-    for (const message of this.queue.filter((waiting) => this.mayOvertake(waiting))) {
-      isTileMissing ||= Boolean(message.isDecoding);
-      if (!isTileMissing || !message.textMsg.startsWith('tile:')) this.overtake(message);
-    }
-  }
-
   receive(data: string | ArrayBuffer): void {
     let message: IncomingMessage;
     try {
@@ -78,9 +51,7 @@ export class Inbox {
     }
     this.queue.push(message);
     if (message.isDecoding) void this.decode(message);
-    else if (this.mayOvertake(message)) this.overtake(message);
-    // Behind a first message, the batch is due already or waits for that one's picture.
-    else if (this.queue.length === 1) this.scheduleBatch();
+    else this.onReady(message);
   }
 
   private async decode(message: IncomingMessage): Promise<void> {
@@ -97,13 +68,17 @@ export class Inbox {
       trace?.abort();
     }
     message.isDecoding = false;
-    this.overtakeAll();
-    // It may have held up the others.
-    this.goOn();
+    this.onReady(message);
+  }
+
+  private onReady({ textMsg }: IncomingMessage): void {
+    if (isForPicture(textMsg)) this.overtake();
+    this.scheduleBatch();
   }
 
   private scheduleBatch(): void {
-    if (this.isBatchDue || this.firstPicture?.isAlone) return;
+    const [first] = this.queue;
+    if (!first || first.isDecoding || this.isBatchDue || this.firstPicture?.isAlone) return;
     this.isBatchDue = true;
     // Timers of a hidden page may wait for a minute; messages between ports do not.
     if (document.hidden) this.hiddenPageTurn.port2.postMessage(undefined);
@@ -130,8 +105,8 @@ export class Inbox {
     }
     // Once for all: with tens of thousands waiting, taking out one at a time would freeze the page for seconds.
     batch.splice(0, handled);
-    if (this.firstPicture?.isAlone) this.overtakeAll();
-    this.goOn();
+    if (this.firstPicture?.isAlone) this.overtake();
+    this.scheduleBatch();
 
     trace?.finish();
     app.sectionContainer?.resumeDrawing(true);
@@ -151,9 +126,26 @@ export class Inbox {
       trace?.finish();
     }
   }
+
+  // ---- The first picture of a document ----------------------------------------------------------------------
+
+  /** From now on, what shows the document is handled first. Once it is on screen, or that takes its time, `next` comes. */
+  showPicture(next: () => void): void {
+    this.firstPicture = new FirstPicture(this.socket.map, () => {
+      next();
+      this.scheduleBatch();
+    });
+  }
+
+  /** Tiles keep their order: the later one of two for the same place is the right one. */
+  private overtake(): void {
+    if (!this.firstPicture?.isAwaited) return;
+    let isTileMissing = false;
+    for (const message of this.queue.filter(({ textMsg }) => isForPicture(textMsg))) {
+      isTileMissing ||= Boolean(message.isDecoding);
+      if (isTileMissing && message.textMsg.startsWith('tile:')) continue;
+      this.queue.splice(this.queue.indexOf(message), 1);
+      this.handle(message);
+    }
+  }
 }
-
-/** While the first picture of a document is awaited, it must not wait for a whole batch in turn. */
-const longestTurnMs = 5;
-
-const deltaImageMark = 'D'.charCodeAt(0);
