@@ -2,7 +2,8 @@ import type { FormulaMove } from './model/formula-move';
 import { readReference } from './model/formulas/references';
 import { isWithin, type Place, type Range } from './model/places';
 import type { Sheet } from './model/sheet';
-import { formulaMoveOf, moveIndex, nameAlong, type Step } from './model/steps';
+import { moveIndex, nameAlong } from './model/moved-index';
+import { formulaMoveOf, growthOf, type Step } from './model/steps';
 import type { CellEdit, SheetView } from './sheet-view';
 
 /** Keeps the others' cursors, and what they are writing, with their cells while rows and columns come and go. */
@@ -10,9 +11,9 @@ export function followMoves(view: SheetView, steps: readonly Step[]): void {
   for (const step of steps) {
     if (view.edit && takesAway(step, view.edit)) view.edit.isCellGone = true;
     if (step.kind !== 'insert' && step.kind !== 'remove') continue;
-    const { sheet, axis, at, count, kind } = step;
+    const { sheet, axis, at } = step;
     const name = nameAlong[axis];
-    const by = kind === 'insert' ? count : -count;
+    const by = growthOf(step);
     const limit = sheet.properties[axis].count - 1;
     const move = (place: Place): Place => ({
       ...place,

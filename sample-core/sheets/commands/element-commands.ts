@@ -5,7 +5,7 @@ import type { CellContent } from '../model/cell';
 import { type Place, placeOf, type Span } from '../model/places';
 import type { Sheet } from '../model/sheet';
 import type { Editor } from '../model/sheet-document';
-import { type AxisName, nameAlong } from '../model/steps';
+import { type AxisName, nameAlong } from '../model/moved-index';
 import type { SheetSession } from '../sheet-session';
 import type { SheetView } from '../sheet-view';
 import { fitColumns, fitRows } from './optimal-sizes';

@@ -2,7 +2,7 @@ import type { Span } from '../model/places';
 import { enabledIf } from '../../shared/news';
 import type { Axis, OutlineGroup } from '../model/axis';
 import { Runs } from '../model/runs';
-import type { AxisName } from '../model/steps';
+import type { AxisName } from '../model/moved-index';
 import type { SheetIncoming } from '../sheet-answers';
 import type { SheetSession } from '../sheet-session';
 import type { SheetView } from '../sheet-view';

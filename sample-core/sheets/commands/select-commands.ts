@@ -2,7 +2,7 @@ import { parseKey } from '../../protocol/keys';
 import type { OfficeCommand } from '../../protocol/office-command';
 import { endEdit, moveCaret } from '../cell-editing';
 import { type Place, type Range, readRange } from '../model/places';
-import { type AxisName, nameAlong } from '../model/steps';
+import { type AxisName, nameAlong } from '../model/moved-index';
 import type { SheetSession } from '../sheet-session';
 import type { SheetView } from '../sheet-view';
 import type { CommandEntry, SheetCommand } from './sheet-command';

@@ -1,5 +1,5 @@
 import type { Span } from '../model/places';
-import { type AxisName, nameAlong } from '../model/steps';
+import { type AxisName, nameAlong } from '../model/moved-index';
 import type { SheetSession } from '../sheet-session';
 import type { SheetView } from '../sheet-view';
 

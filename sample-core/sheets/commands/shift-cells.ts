@@ -3,7 +3,7 @@ import { FormulaMove } from '../model/formula-move';
 import { isWithin, type Place, type Range } from '../model/places';
 import type { Sheet } from '../model/sheet';
 import type { Editor } from '../model/sheet-document';
-import { type AxisName, indexMoveOf, nameAlong } from '../model/steps';
+import { type AxisName, indexMoveOf, nameAlong } from '../model/moved-index';
 
 /** Moves all cells from a range on to make room for as many new ones; or those behind it into its place. */
 export function shiftCells(
@@ -31,6 +31,6 @@ export function shiftCells(
     band,
   );
   editor.setCells(sheet, moved);
-  const moveIndex = indexMoveOf({ at: range.start[name], count, kind: way });
+  const moveIndex = indexMoveOf(range.start[name], by);
   editor.moveFormulas(new FormulaMove(sheet, name, moveIndex, { among: range }));
 }

@@ -3,7 +3,7 @@ import { readLength, writeLength } from '../../shared/dialogs/lengths';
 import { grid, label, type Widget } from '../../shared/dialogs/widgets';
 import { changeSelected, resize } from '../commands/element-commands';
 import { selectedSpans } from '../commands/selected-elements';
-import type { AxisName } from '../model/steps';
+import type { AxisName } from '../model/moved-index';
 import type { SheetSession } from '../sheet-session';
 import type { SheetView } from '../sheet-view';
 

@@ -12,7 +12,7 @@ test('runs keep a value for each of a million rows', () => {
     255,
     undefined,
   ]);
-  expect(runs.insert(4, 2, 500).remove(3, 5).all).toEqual(Runs.of(1_048_573, 255).all);
+  expect(runs.insert(4, Runs.of(2, 500)).remove(3, 5).all).toEqual(Runs.of(1_048_573, 255).all);
 });
 
 test('rows that are hidden or filtered take no room', () => {

@@ -41,26 +41,38 @@ export class Axis {
     return { sizes, hidden, filtered, groups };
   }
 
-  /** The axis stays as long as it is: at its end, nothing is in use. */
-  insert(at: number, count: number): Axis {
-    const insert = <Value>(runs: Runs<Value>, value: Value): Runs<Value> =>
-      runs.insert(at, count, value).remove(this.count, count);
-    return new Axis(
-      insert(this.sizes, this.sizes.at(Math.max(0, at - 1))!),
-      insert(this.hidden, false),
-      insert(this.filtered, false),
+  /** Usual ones are as large as the one before them. The axis stays as long as it is: at its end, nothing is in use. */
+  insert(at: number, count: number, elements = Axis.of(count, this.sizes.at(Math.max(0, at - 1))!)): Axis {
+    return this.change(
+      (runs, more) => runs.insert(at, more).remove(this.count, count),
+      elements,
       this.moveGroups(at, count),
     );
   }
 
   remove(at: number, count: number): Axis {
-    const remove = <Value>(runs: Runs<Value>, value: Value): Runs<Value> =>
-      runs.remove(at, count).insert(this.count - count, count, value);
-    return new Axis(
-      remove(this.sizes, this.sizes.at(this.count - 1)!),
-      remove(this.hidden, false),
-      remove(this.filtered, false),
+    return this.change(
+      (runs, more) => runs.remove(at, count).insert(this.count - count, more),
+      Axis.of(count, this.sizes.at(this.count - 1)!),
       this.moveGroups(at, -count),
+    );
+  }
+
+  /** Some of its elements alone, without their groups. */
+  slice(at: number, count: number): Axis {
+    return this.change((runs) => new Runs(runs.between(at, at + count - 1)));
+  }
+
+  private change(
+    change: <Value>(runs: Runs<Value>, more: Runs<Value>) => Runs<Value>,
+    { sizes, hidden, filtered }: Axis = this,
+    groups?: Axis['groups'],
+  ): Axis {
+    return new Axis(
+      change(this.sizes, sizes),
+      change(this.hidden, hidden),
+      change(this.filtered, filtered),
+      groups,
     );
   }
 

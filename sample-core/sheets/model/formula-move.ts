@@ -1,11 +1,9 @@
 import { getOrCreate } from '../../shared/get-or-create';
 import type { CellContent } from './cell';
 import { changeReferences, type Reference } from './formulas/references';
+import { type IndexMove, moveRange } from './moved-index';
 import type { Place, Range } from './places';
 import type { Sheet } from './sheet';
-
-/** Where a column or a row is after others have come or gone. If it has gone itself, the range that it ended is shorter. */
-export type IndexMove = (index: number, isLast: boolean) => number;
 
 /**
  * By formulas as they read now: their sheets, and how they read before. Where cells were removed, a formula no longer names them,
@@ -51,14 +49,10 @@ export class FormulaMove {
 
   private moveReference(own: Sheet, reference: Reference): Reference | undefined {
     const { sheet, along, moveIndex } = this;
-    const { sheetName, start, end } = reference;
+    const { sheetName } = reference;
     const isMeant =
       sheetName === undefined ? own === sheet : sheetName.toLowerCase() === sheet.name.toLowerCase();
-    if (!isMeant || !this.isAmongMoved(reference)) return reference;
-    const first = moveIndex(start[along], false);
-    const last = moveIndex(end[along], true);
-    if (last < first) return undefined;
-    return { ...reference, start: { ...start, [along]: first }, end: { ...end, [along]: last } };
+    return isMeant && this.isAmongMoved(reference) ? moveRange(reference, along, moveIndex) : reference;
   }
 
   private isAmongMoved({ start, end }: Range): boolean {

@@ -1,6 +1,6 @@
 import type { Range } from './places';
 import type { Sheet, SheetProperties } from './sheet';
-import { type AxisName, moveIndex, nameAlong } from './steps';
+import { type AxisName, indexMoveOf, moveIndex, moveRange, nameAlong } from './moved-index';
 
 /** What belongs to certain cells goes with them when rows or columns come and go; `by` is negative for those that go. */
 export function moveRanges(
@@ -9,12 +9,7 @@ export function moveRanges(
   at: number,
   by: number,
 ): Partial<SheetProperties> {
-  const name = nameAlong[axis];
-  const move = ({ start, end }: Range): Range | undefined => {
-    const first = moveIndex(start[name], at, by) ?? at;
-    const last = moveIndex(end[name], at, by) ?? at - 1;
-    return last < first ? undefined : { start: { ...start, [name]: first }, end: { ...end, [name]: last } };
-  };
+  const move = (range: Range): Range | undefined => moveRange(range, nameAlong[axis], indexMoveOf(at, by));
   const { filter, validities } = properties;
   const changes: Partial<SheetProperties> = {};
   if (filter) {

@@ -22,6 +22,10 @@ export function placeOf(key: number): Place {
   return { column: key % columnCount, row: Math.floor(key / columnCount) };
 }
 
+export function isOnSheet({ column, row }: Place): boolean {
+  return column >= 0 && column < columnCount && row >= 0 && row < rowCount;
+}
+
 /** Whichever corners are given. */
 export function rangeOf(one: Place, other: Place = one): Range {
   return {

@@ -5,12 +5,13 @@ import type { FormulaMove } from './formula-move';
 import { formatOfResult } from './formulas/format-of-result';
 import { closeBrackets } from './formulas/tokens';
 import { moveRanges } from './move-ranges';
-import { cellCountOf, keyOf, type Place, placesIn, type Range, type Span } from './places';
+import type { AxisName } from './moved-index';
+import { cellCountOf, type Place, placesIn, type Range, type Span } from './places';
 import type { Run } from './runs';
 import type { Sheet, SheetProperties } from './sheet';
 import type { Editor, ElementValues, SheetDocument } from './sheet-document';
 import { followCells, type SheetPicture } from './sheet-pictures';
-import type { AxisName, Step } from './steps';
+import type { CellChange, Step } from './steps';
 
 /** A format for a whole column is kept in its cells, and in as many empty ones behind what is in use. */
 const spareRows = 1000;
@@ -51,13 +52,13 @@ export class Recorder implements Editor {
   }
 
   setCells(sheet: Sheet, changes: Iterable<[Place, CellContent | undefined]>, moved?: Range): void {
-    const cells = new Map<number, { before?: CellContent; after?: CellContent }>();
+    const cells: CellChange[] = [];
     for (const [place, cell] of changes) {
       const after = cell && !isEmptyCell(cell) ? cell : undefined;
       const before = sheet.cellAt(place);
-      if (before !== after) cells.set(keyOf(place), { before, after });
+      if (before !== after) cells.push({ place, before, after });
     }
-    if (cells.size > 0) this.do({ kind: 'cells', sheet, cells, moved });
+    if (cells.length > 0) this.do({ kind: 'cells', sheet, cells, moved });
   }
 
   format(sheet: Sheet, range: Range, change: (format: CellFormat, place: Place) => CellFormat): void {

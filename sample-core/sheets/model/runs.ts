@@ -61,9 +61,8 @@ export class Runs<Value> {
     return new Runs([...this.between(0, start - 1), ...changed, ...this.between(end + 1, this.count - 1)]);
   }
 
-  insert(at: number, count: number, value: Value): Runs<Value> {
-    const after = this.between(at, this.count - 1);
-    return new Runs([...this.between(0, at - 1), { start: 0, end: count - 1, value }, ...after]);
+  insert(at: number, more: Runs<Value>): Runs<Value> {
+    return new Runs([...this.between(0, at - 1), ...more.runs, ...this.between(at, this.count - 1)]);
   }
 
   remove(at: number, count: number): Runs<Value> {

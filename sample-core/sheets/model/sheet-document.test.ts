@@ -129,6 +129,19 @@ test.each<[name: string, before: Record<string, string>, acts: Act[], after: Rec
     { A1: '=B2', B2: 'x', C2: 'y' },
   ],
   [
+    'one can undo what one wrote also when both its row and its column were away for a while',
+    { B2: 'x' },
+    [
+      enter(ann, 'B2', 'y'),
+      remove(ben, 'columns', 1),
+      remove(ben, 'rows', 1),
+      undo(ben),
+      undo(ben),
+      undo(ann),
+    ],
+    { B2: 'x' },
+  ],
+  [
     'a formula that was written below a new row follows when that is undone',
     { A5: '1' },
     [insert(ben, 'rows', 0), enter(ann, 'B7', '=A6'), undo(ben)],

@@ -1,6 +1,7 @@
 import type { StoredComment } from '../../shared/comments';
 import { getOrCreate } from '../../shared/get-or-create';
 import { type Author, History } from '../../shared/history';
+import { adaptStep } from './adapt-step';
 import type { CellContent, CellFormat } from './cell';
 import { readInput, textOf } from './cell-text';
 import { filterRows } from './filter-rows';
@@ -8,12 +9,13 @@ import type { FormulaMove } from './formula-move';
 import { evaluate } from './formulas/evaluate';
 import { type Expression, parseFormula } from './formulas/parser';
 import { errors, type Value } from './formulas/values';
+import type { AxisName } from './moved-index';
 import { keyOf, type Place, placeOf, placesIn, type Range, type Span } from './places';
 import { Recorder } from './recorder';
 import type { Sheet, SheetProperties } from './sheet';
 import { readSheetFile, writeSheetFile } from './sheet-file';
 import { endOfPicture, type SheetPicture } from './sheet-pictures';
-import { adapt, type AxisName, carryOut, formulaMoveOf, reverse, type Step } from './steps';
+import { carryOut, formulaMoveOf, reverse, type Step } from './steps';
 
 export interface ElementValues {
   sizes?: number;
@@ -199,7 +201,7 @@ export class SheetDocument extends History<Step> {
         if (moved !== cell) sheet.cells.set(key, moved);
       }
     const done = carryOut(step, this.sheets, formulas) as typeof step | undefined;
-    if (done) this.adaptSteps((other) => adapt(other, done, formulas));
+    if (done) this.adaptSteps((other) => adaptStep(other, done, formulas));
     return done;
   }
 
@@ -226,23 +228,22 @@ export class SheetDocument extends History<Step> {
    */
   changedRows(steps: readonly Step[]): Map<Sheet, number[]> | undefined {
     const changed = new Map<Sheet, number[]>();
-    const add = (sheet: Sheet, key: number): void => {
-      const rows = changed.get(sheet);
-      if (rows) rows.push(placeOf(key).row);
-      else changed.set(sheet, [placeOf(key).row]);
+    const add = (sheet: Sheet, { row }: Place): void => {
+      getOrCreate(changed, sheet, (): number[] => []).push(row);
     };
     for (const step of steps) {
       if (step.kind === 'picture') {
         for (const picture of [step.before, step.after].filter((each) => each !== undefined))
-          for (const end of [picture.cell, endOfPicture(step.sheet, picture)]) add(step.sheet, keyOf(end));
+          for (const end of [picture.cell, endOfPicture(step.sheet, picture)]) add(step.sheet, end);
         continue;
       }
       if (step.kind !== 'cells') return undefined;
-      for (const key of step.cells.keys()) add(step.sheet, key);
+      for (const { place } of step.cells) add(step.sheet, place);
     }
     // Nobody has seen a formula that has never been calculated.
     for (const [sheet, results] of this.resultsBefore)
-      for (const [key, before] of results) if (this.valueAt(sheet, placeOf(key)) !== before) add(sheet, key);
+      for (const [key, before] of results)
+        if (this.valueAt(sheet, placeOf(key)) !== before) add(sheet, placeOf(key));
     return changed;
   }
 }

@@ -17,7 +17,7 @@ import { cellCountOf, keyOf, nameOf, placeOf, placesIn, type Range, readRange } 
 import type { Runs } from './runs';
 import { type Filter, Sheet, usualColumnTwips, usualRowTwips, type Validity } from './sheet';
 import type { SheetPicture } from './sheet-pictures';
-import type { AxisName } from './steps';
+import type { AxisName } from './moved-index';
 
 /** How long a JSON file may make a list of sizes or the like. */
 const isCount = (value: unknown): boolean => Number.isInteger(value) && Number(value) >= 0;

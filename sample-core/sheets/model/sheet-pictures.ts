@@ -1,9 +1,10 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { Rectangle } from '../../shared/rectangle';
 import type { AxisLayout } from './axis-layout';
+import { type AxisName, moveIndex, nameAlong } from './moved-index';
 import type { Place } from './places';
 import type { Sheet } from './sheet';
-import { type AxisName, moveIndex, nameAlong, type Step } from './steps';
+import type { Step } from './steps';
 
 /** Lies over the cells, and goes along with the one that its corner is in. */
 export interface SheetPicture {

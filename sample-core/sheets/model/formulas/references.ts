@@ -1,4 +1,4 @@
-import { columnCount, columnName, type Place, readColumn, rowCount } from '../places';
+import { columnName, isOnSheet, type Place, readColumn } from '../places';
 import { readTokens } from './tokens';
 
 interface Corner extends Place {
@@ -58,16 +58,11 @@ export function changeReferences(
   for (const { kind, text, start } of readTokens(input) ?? []) {
     if (kind !== 'reference') continue;
     const changed = change(readReference(text));
-    result += input.slice(end, start) + (changed && isOnSheet(changed) ? writeReference(changed) : '#REF!');
+    const isThere = changed && isOnSheet(changed.start) && isOnSheet(changed.end);
+    result += input.slice(end, start) + (isThere ? writeReference(changed) : '#REF!');
     end = start + text.length;
   }
   return result + input.slice(end);
-}
-
-function isOnSheet({ start, end }: Reference): boolean {
-  return [start, end].every(
-    ({ column, row }) => column >= 0 && column < columnCount && row >= 0 && row < rowCount,
-  );
 }
 
 /** As it reads in another cell, so far to the right and below. */
