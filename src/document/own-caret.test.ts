@@ -47,6 +47,22 @@ test('what others write above our caret moves the view along, and a zoom does no
   expect(jumps).toEqual([]);
 });
 
+test.each([
+  ['below the view, nothing moves there', 900, 0],
+  ['above the view, it moves along', 200, 1],
+])('when somebody writes %s, for who reads above their own caret', (_where, writerY, count) => {
+  const document = openTestDocument();
+  const { scroll } = watchScrolling(document);
+  document.receive(
+    'viewinfo: [{"id":0,"username":"Ann"},{"id":1,"username":"Ben"}]',
+    caret(100, 3000),
+    `invalidateviewcursor: {"viewId":"1","rectangle":"15, ${writerY * 15}, 15, 300","part":"0"}`,
+  );
+  document.map.fire('scrollto', { x: 0, y: 300 });
+  document.receive(caret(100, 3020, 1));
+  expect(scroll).toHaveBeenCalledTimes(count);
+});
+
 test('the caret shows only to those who can type', () => {
   const { layer, receive } = openTestDocument();
   receive(caret(100, 100));

@@ -66,7 +66,10 @@ export class OwnCaret {
     this.lastPositionTwips = twips.getTopLeft();
     const isLed = hasMoved && isMovedByUs && this.isClickAnswered;
     this.isClickAnswered ||= isMovedByUs;
-    this.update({ keepsView: !isLed, staysOnScreen: !isMovedByUs });
+    this.update({
+      keepsView: !isLed,
+      staysOnScreen: !isMovedByUs && this.hasViewMoved(Number(caret.viewId)),
+    });
     this.handledBounds = this.bounds;
     if (!layer.replay.isUnderWay) this.map.fire('caretplaced');
   }
@@ -145,6 +148,13 @@ export class OwnCaret {
     // A selection by mouse scrolls the view itself. The caret can be on another page than the pointer.
     if (app.sectionContainer?.draggingSomething) return;
     jumpTo(map, bounds);
+  }
+
+  /** Who reads above their caret sees text move only when somebody has written further up still. */
+  private hasViewMoved(writerId: number): boolean {
+    const view = this.map.getPixelBoundsCore();
+    const writer = this.layer.viewCursors.all[writerId]?.corepxBounds;
+    return this.corePixels!.min.y <= view.max.y || (writer !== undefined && writer.min.y < view.min.y);
   }
 
   /** When others type above, our text moves in the document, but not under the eyes of who reads it. */
