@@ -318,8 +318,13 @@ test.describe('beside the text', () => {
     await openText(editor);
     await write(editor, 'Why?');
     await editor.sees('Why?');
+    await editor.press('End');
+    await write(editor, 'And then?');
+    await editor.sees('And then?');
+    await editor.press('Home');
+    await editor.isAtRest();
     await editor.press('Control+F6');
-    await expect(page.getByRole('article', { name: /^Comment: / })).toBeFocused();
+    await expect(page.getByRole('article', { name: /^Comment: .*Why\?/ })).toBeFocused();
     await editor.press('Tab');
     await editor.press('Enter');
     await editor.press('ArrowDown');

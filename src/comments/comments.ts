@@ -251,9 +251,17 @@ export class Comments {
 
   // ---- Selecting --------------------------------------------------------------------------------------------
 
-  /** The keyboard is on its way to the comments. In a sheet, that is the one of the cell. */
+  /** The keyboard is on its way to the comments: to the one of the cell, or of the text with the caret. */
   onKeyboard(): void {
     findInCell(this)?.read();
+    const caret = this.docLayer.ownCaret.corePixels;
+    if (!caret || !this.docLayer.isText()) return;
+    const { x, y } = caret.getCenter();
+    const comment = this.findAt([x, y]);
+    if (!comment) return;
+    this.selectById(comment.data.id);
+    // Only what is on the page can take the keyboard.
+    this.section.layout(true);
   }
 
   /** Somebody has clicked on the box. */
