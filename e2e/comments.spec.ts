@@ -375,6 +375,18 @@ test.describe('where there is no room beside the text', () => {
     await other.sees('Because it is so.');
   });
 
+  for (const author of ['Amara', 'Dmitri'])
+    test(`the thread of ${author} covers nothing of the line that it is about`, async ({ editor, page }) => {
+      await editor.open('A path under review.text');
+      const picture = page.getByRole('button', { name: `Comment: ${author}` }).first();
+      await picture.click();
+      const thread = page.getByRole('dialog', { name: 'Comment' });
+      await expect(async () => {
+        const [line, shown] = [(await picture.boundingBox())!, (await thread.boundingBox())!];
+        expect(shown.y > line.y + line.height || shown.y + shown.height < line.y).toBe(true);
+      }).toPass();
+    });
+
   test('in very large print, a thread is all in view', async ({ editor, page }) => {
     await page.setViewportSize({ width: 360, height: 225 });
     await openText(editor);

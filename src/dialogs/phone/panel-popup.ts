@@ -11,7 +11,7 @@ export interface PopupTree extends WidgetNode {
   collapsed?: Flag;
 }
 
-const gapCssPixels = 15;
+const gapCssPixels = 8;
 /** What stays free of the document's view. */
 const freeHeightCssPixels = 50;
 
@@ -157,17 +157,23 @@ class Popup implements BuilderHost {
     row.insertCell().append(title);
   }
 
-  /** The style sheet puts it beside its parent, where it has to fit. What would end below the view moves up. */
+  /**
+   * The style sheet puts it beside its parent. It stands below the line there or above it, where there is more room, so that
+   * one sees what a comment is about.
+   */
   place(): void {
     const { container, content, parent } = this;
     const view = this.map.getContainer().getBoundingClientRect();
     content.style.maxHeight = `${view.height - freeHeightCssPixels}px`;
     if (!parent) return;
-    const { top: parentTop, left, right } = parent.getBoundingClientRect();
+    const { top, bottom, left, right } = parent.getBoundingClientRect();
     container.style.maxWidth = `${Math.max(left - view.left, view.right - right)}px`;
-    const top = parentTop + gapCssPixels;
-    const excess = Math.max(0, top + container.offsetHeight + gapCssPixels - view.bottom);
-    container.style.marginTop = `${Math.round(gapCssPixels - excess)}px`;
+    const height = container.offsetHeight;
+    const isBelow = view.bottom - bottom > top - view.top;
+    const wanted = isBelow ? bottom + gapCssPixels : top - gapCssPixels - height;
+    const lowest = view.bottom - gapCssPixels - height;
+    const place = Math.max(view.top + gapCssPixels, Math.min(wanted, lowest));
+    container.style.marginTop = `${Math.round(place - top)}px`;
   }
 
   // ---- Levels -----------------------------------------------------------------------------------------------
