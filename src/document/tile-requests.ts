@@ -255,6 +255,12 @@ export class TileRequests {
     for (const key of this.askedMs.keys()) if (!this.inSight.has(key)) this.askedMs.delete(key);
   }
 
+  /** What we have of each part stays its own. Answers on their way may be for either number. */
+  renumberParts(partNow: (part: number) => number | undefined): void {
+    this.askedMs.clear();
+    this.store.renumberParts(partNow);
+  }
+
   /** The document may have changed without us, in all its parts. */
   invalidateAll(): void {
     this.askedMs.clear();

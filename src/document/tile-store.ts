@@ -8,7 +8,7 @@ import { TileMemory } from './tile-memory';
 export class TileStore {
   /** Those of the view, by the key of their coordinates. */
   readonly tiles = new Map<string, Tile>();
-  /** Valid ones of other zoom levels and parts. */
+  /** Those of other zoom levels and parts. */
   readonly cache = new Map<string, Tile>();
   /** Exactly those that still wait for their first content. */
   waitingCount = 0;
@@ -56,10 +56,14 @@ export class TileStore {
 
   /** Keeps nothing of the tile. */
   forget(tile: Tile): void {
+    this.takeOut(tile);
+    this.memory.forget(tile);
+  }
+
+  private takeOut(tile: Tile): void {
     if (this.tiles.delete(tile.key) && !tile.loaded) this.waitingCount -= 1;
     this.cache.delete(tile.key);
     this.levelOf(tile.coords).delete(tile);
-    this.memory.forget(tile);
   }
 
   /** For a display with another pixel ratio, where no tile fits any more. */
@@ -92,6 +96,30 @@ export class TileStore {
     }
     this.tiles.delete(tile.key);
     this.cache.set(tile.key, tile);
+  }
+
+  /**
+   * Parts have other numbers now, or none where they are gone. Pictures go along with them, and serve until the core sends
+   * them anew: what it said of a number meanwhile may have been about either part.
+   */
+  renumberParts(partNow: (part: number) => number | undefined): void {
+    const moved: Tile[] = [];
+    for (const tile of this.all()) {
+      const part = partNow(tile.coords.part);
+      if (part === tile.coords.part) continue;
+      if (part === undefined || !tile.loaded) {
+        this.forget(tile);
+        continue;
+      }
+      this.takeOut(tile);
+      tile.moveTo(part);
+      tile.unansweredChanges = Math.max(1, tile.unansweredChanges);
+      moved.push(tile);
+    }
+    for (const tile of moved) {
+      this.cache.set(tile.key, tile);
+      this.levelOf(tile.coords).add(tile);
+    }
   }
 
   /** The tiles in sight and those that may soon be, by their keys: they stay sharp, and the first become so first. */

@@ -1,4 +1,4 @@
-import type { TileCoordData } from '../base/tile-coords';
+import { TileCoordData } from '../base/tile-coords';
 import type { TilePicture } from './tile-picture';
 
 /** A piece of a tile in its own pixels, whatever size the picture at hand has. */
@@ -19,9 +19,9 @@ export class Tile {
   unansweredChanges = 0;
 
   /** The key of the coordinates. */
-  readonly key: string;
+  key: string;
 
-  constructor(readonly coords: TileCoordData) {
+  constructor(public coords: TileCoordData) {
     this.key = coords.key();
   }
 
@@ -32,6 +32,13 @@ export class Tile {
   /** Nothing that lies below it can be seen. */
   get isOpaque(): boolean {
     return this.picture?.coverage === 'all';
+  }
+
+  /** Its slide has another number now. */
+  moveTo(part: number): void {
+    const { x, y, z } = this.coords;
+    this.coords = new TileCoordData(x, y, z, part);
+    this.key = this.coords.key();
   }
 
   draw(

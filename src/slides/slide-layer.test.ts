@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { createTestImage, tileMessage } from '../document/test-tiles';
 import type { DocumentMap } from '../map/map';
 import { arrive } from '../pages/test-way';
 import { Selecting } from './selected-slides';
@@ -17,6 +18,29 @@ test('one slide is shown at a time, and the core may turn to another one', () =>
     [1, ['a', 'b', 'c']],
     [2, undefined],
   ]);
+});
+
+test('slides keep their pictures while others come and go before them, until the core sends them anew', async () => {
+  const { map, layer, socket } = openTestSlides();
+  const receiveCorner = async (part: number): Promise<void> =>
+    layer.onMessage(tileMessage(0, 0, layer.tileWidthTwips, part), await createTestImage());
+  const look = (): (number | boolean)[] => {
+    const [corner] = [...layer.tileStore.tiles.values()].filter(({ coords: { x, y } }) => x + y === 0);
+    return [corner!.coords.part, corner!.loaded, corner!.isValid];
+  };
+  await receiveCorner(1);
+  expect(look()).toEqual([1, true, true]);
+  socket.take();
+  layer.onMessage(statusOf(2, 'xabc'));
+  expect(look()).toEqual([2, true, false]);
+  expect(socket.take().join()).toContain('tilecombine nviewid=0 part=2 ');
+  await receiveCorner(2);
+  // A new one takes the number of a slide whose picture we have.
+  map.setPart(1);
+  map.insertPage();
+  expect(look()).toEqual([2, false, false]);
+  map.setPart(3);
+  expect(look()).toEqual([3, true, false]);
 });
 
 test('the strip goes along to a slide that is made by keyboard, and not when somebody else makes one', () => {

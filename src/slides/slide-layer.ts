@@ -3,6 +3,7 @@ import { CanvasTileLayer } from '../document/canvas-tile-layer';
 import { readInvalidArea } from '../document/invalid-area';
 import { readSetPart } from '../document/part-message';
 import type { DocumentMap } from '../map/map';
+import { findPart, isSameList } from '../pages/find-part';
 import { WayToPart } from '../pages/way-to-part';
 import { showSlidesInPanel } from './panel-strip';
 import { SlideScrolling } from './slide-scrolling';
@@ -75,7 +76,7 @@ export class SlideLayer extends CanvasTileLayer {
     this.selectedPart = isScrolled
       ? Math.min(this.selectedPart, parts - 1)
       : this.way.find(names, selectedPart);
-    this.slideIds = names;
+    this.takeNames(names, selectedPart);
     this.selectedSlides = this.way.selected ??
       status.selectedParts?.filter((part) => part < parts) ?? [selectedPart];
     // The first tiles are those of the level at which the whole slide is seen.
@@ -157,9 +158,17 @@ export class SlideLayer extends CanvasTileLayer {
   /** The core may refuse. */
   private expectNames(names: string[], growth: number): void {
     this.partCount += growth;
-    this.slideIds = names;
+    this.takeNames(names);
     this.isPartListOutdated = true;
     this.tellParts(names);
+  }
+
+  private takeNames(names: string[], toldPart?: number): void {
+    const before = this.slideIds;
+    this.slideIds = names;
+    if (isSameList(before, names)) return;
+    const parts = before.map((_name, part) => findPart(part, before, names, toldPart));
+    this.tileRequests.renumberParts((part) => parts[part]);
   }
 
   /** Slides of others may come and go before it. */
