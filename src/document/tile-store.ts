@@ -103,7 +103,7 @@ export class TileStore {
    * them anew: what it said of a number meanwhile may have been about either part.
    */
   renumberParts(partNow: (part: number) => number | undefined): void {
-    const moved: Tile[] = [];
+    const moved: [Tile, home: Map<string, Tile>][] = [];
     for (const tile of this.all()) {
       const part = partNow(tile.coords.part);
       if (part === tile.coords.part) continue;
@@ -111,13 +111,13 @@ export class TileStore {
         this.forget(tile);
         continue;
       }
+      moved.push([tile, this.tiles.has(tile.key) ? this.tiles : this.cache]);
       this.takeOut(tile);
       tile.moveTo(part);
       tile.unansweredChanges = Math.max(1, tile.unansweredChanges);
-      moved.push(tile);
     }
-    for (const tile of moved) {
-      this.cache.set(tile.key, tile);
+    for (const [tile, home] of moved) {
+      home.set(tile.key, tile);
       this.levelOf(tile.coords).add(tile);
     }
   }

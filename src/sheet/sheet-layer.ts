@@ -13,6 +13,7 @@ import { readSetPart } from '../document/part-message';
 import { isAnyDialogActive } from '../kit/dialog';
 import type { DocumentMap } from '../map/map';
 import { messageToGoToCell } from '../typing/lost-connection/cell-steps';
+import { renumberTiles } from '../pages/renumber-tiles';
 import { WayToPart } from '../pages/way-to-part';
 import { SheetCells } from './cells/sheet-cells';
 import { FrozenPanes } from './frozen-panes';
@@ -178,6 +179,11 @@ export class SheetLayer extends CanvasTileLayer {
     this.selectedPart = selectedPart;
     this.hiddenSheets = status.hiddenparts ?? [];
     this.rtlParts = status.rtlParts ?? [];
+    this.takeNames(names);
+  }
+
+  private takeNames(names: string[]): void {
+    renumberTiles(this, this.sheetNames, names, this.corePart);
     this.sheetNames = names;
   }
 
@@ -372,7 +378,7 @@ export class SheetLayer extends CanvasTileLayer {
     // The view is still that of the sheet before.
     if (isGone(this.selectedPart)) this.selectedPart = -1;
     else if (this.selectedPart >= at) this.selectedPart += by;
-    this.sheetNames = by > 0 ? this.sheetNames.toSpliced(at, 0, '') : this.sheetNames.toSpliced(at, 1);
+    this.takeNames(by > 0 ? this.sheetNames.toSpliced(at, 0, '') : this.sheetNames.toSpliced(at, 1));
     this.hiddenSheets = this.hiddenSheets
       .filter((part) => !isGone(part))
       .map((part) => (part >= at ? part + by : part));

@@ -3,7 +3,7 @@ import { CanvasTileLayer } from '../document/canvas-tile-layer';
 import { readInvalidArea } from '../document/invalid-area';
 import { readSetPart } from '../document/part-message';
 import type { DocumentMap } from '../map/map';
-import { findPart, isSameList } from '../pages/find-part';
+import { renumberTiles } from '../pages/renumber-tiles';
 import { WayToPart } from '../pages/way-to-part';
 import { showSlidesInPanel } from './panel-strip';
 import { SlideScrolling } from './slide-scrolling';
@@ -164,11 +164,8 @@ export class SlideLayer extends CanvasTileLayer {
   }
 
   private takeNames(names: string[], toldPart?: number): void {
-    const before = this.slideIds;
+    renumberTiles(this, this.slideIds, names, toldPart);
     this.slideIds = names;
-    if (isSameList(before, names)) return;
-    const parts = before.map((_name, part) => findPart(part, before, names, toldPart));
-    this.tileRequests.renumberParts((part) => parts[part]);
   }
 
   /** Slides of others may come and go before it. */
