@@ -96,7 +96,6 @@ for (const [what, title, entry, sent, userinterfacemode] of [
     const { page } = editor;
     const named = (name: string) => page.locator(`[aria-label="${name}"], a:text-is("${name}")`).first();
     await editor.open('The roof garden.text', { userinterfacemode });
-    const firstBars = await page.locator('#main-menu, .folibar').first().elementHandle();
     await named(title).click();
     await core.disturb({ isRefusing: true });
     await core.dropConnections();
@@ -105,6 +104,4 @@ for (const [what, title, entry, sent, userinterfacemode] of [
     await editor.isReady();
     await named(entry).click();
     await core.receives(sent);
-    // Those of the new document are there as soon as nobody needs the old ones.
-    await page.waitForFunction((bars) => !bars?.isConnected, firstBars);
   });

@@ -66,14 +66,13 @@ test('the keyboard gets to the tools of any tab, and back from all beside the ta
   await expect(text).toBeFocused();
 });
 
-test('tools that one has folded away stay so, also after a low window and a lost connection', async ({
+test('the tools stay as one has left them, also after a low window and a lost connection', async ({
   editor,
   page,
   core,
 }) => {
   await editor.open('The roof garden.text', tabbed);
   const tools = page.getByRole('tabpanel');
-  const home = page.getByRole('tab', { name: 'Home' });
   const { width, height } = page.viewportSize()!;
   const passThroughLowWindow = async (): Promise<void> => {
     await page.setViewportSize({ width, height: 250 });
@@ -82,12 +81,14 @@ test('tools that one has folded away stay so, also after a low window and a lost
   };
   await passThroughLowWindow();
   await expect(tools).toBeVisible();
-  await home.click();
+  const insert = page.getByRole('tab', { name: 'Insert' });
+  await insert.click();
+  await insert.click();
   await passThroughLowWindow();
   await core.dropConnections();
-  await core.receives(/^load /, 2);
+  await core.receives(/^vyn \.vyn:ToolbarMode/, 2);
   await editor.isReady();
   await expect(tools).toBeHidden();
-  await home.click();
-  await expect(tools).toBeVisible();
+  await insert.click();
+  await expect(tools.getByRole('button', { name: 'Insert Table' })).toBeVisible();
 });

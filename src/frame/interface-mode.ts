@@ -1,4 +1,3 @@
-import { runWithoutPopups } from '../kit/popup';
 import type { MapEvents } from '../map/events';
 import { renewToolbarPlace } from './bars/toolbar-place';
 import { TopToolbar } from './bars/top-toolbar';
@@ -19,7 +18,10 @@ export class InterfaceMode {
     return chosenMode();
   }
 
-  /** With `force`, the bars of the mode in force are built anew, too. */
+  /**
+   * With `force`, the core also hears of the mode in force, as it has forgotten all after a lost connection. The bars stay:
+   * somebody may be at work in them.
+   */
   change({ mode: wanted, force }: MapEvents['changeuimode']): void {
     const { manager } = this;
     if (mode.isMobile() || (wanted === this.current && !force)) return;
@@ -31,17 +33,16 @@ export class InterfaceMode {
     globalThis.userInterfaceMode = wanted;
     manager.setSavedState('CompactMode', wanted === 'classic');
     if (isNew) this.renewBars();
-    else runWithoutPopups(this.renewBars);
     this.refreshDocument();
     manager.initializeSidebar();
   }
 
-  private readonly renewBars = (): void => {
+  private renewBars(): void {
     this.removeBars();
     if (this.current === 'classic') this.addClassicBars();
     else this.addFolibar();
     this.completeBars();
-  };
+  }
 
   private completeBars(): void {
     const { manager } = this;

@@ -44,8 +44,6 @@ import { followVisibleHeight } from './visible-height';
 export class UIManager {
   /** The tabbed toolbar while it is in use. */
   folibar: Folibar | undefined;
-  /** Whether the user has folded its tools away. A toolbar that is built anew, as after a lost connection, keeps to that. */
-  areToolsFolded = false;
   /** The bottom panel of phones. */
   phonePanel: PhonePanel | undefined;
   userList: UserList | undefined;
@@ -194,7 +192,7 @@ export class UIManager {
     return this.interfaceMode.current === 'folibar';
   }
 
-  /** With `force`, the bars of the mode in force are built anew, too. */
+  /** With `force`, the core also hears of the mode in force. */
   onChangeUIMode(change: MapEvents['changeuimode']): void {
     this.interfaceMode.change(change);
   }

@@ -89,7 +89,6 @@ export class DocumentMap extends ZoomableView {
   lastSavedTime = '';
   /** The password that the user typed for this document. */
   docPassword: string | undefined;
-  isFolibarLoadedOnCore = false;
   debugAlwaysActive = false;
   /** When the user last did something, in milliseconds since 1970. */
   lastActiveTime = Date.now();

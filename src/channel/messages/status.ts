@@ -64,7 +64,6 @@ function completeReconnection(map: DocumentMap): void {
   map.docLayer?.toldView.forget();
   map.docLayer?.requestNewTiles();
   map.fire('statusindicator', { statusType: 'reconnected' });
-  map.isFolibarLoadedOnCore = false;
   map.fire('changeuimode', { mode: map.uiManager.getCurrentMode(), force: true });
   map.renewPermission(map.options.permission);
 }

@@ -13,7 +13,7 @@ const retryMs = 3000;
 export class CoreFolibar {
   /** Over the list of styles. */
   private arrows: ScrollArrows | undefined;
-  private retry: ReturnType<typeof setTimeout> | undefined;
+  private retry: ReturnType<typeof setInterval> | undefined;
 
   constructor(
     private readonly map: DocumentMap,
@@ -27,42 +27,36 @@ export class CoreFolibar {
     map.on('wiredialogupdate', ({ data }) => this.onWiredialogUpdate(data), signal);
     map.on('wiredialogaction', ({ data }) => this.onWiredialogAction(data), signal);
     signal.addEventListener('abort', () => {
-      clearTimeout(this.retry);
+      clearInterval(this.retry);
       this.arrows?.destroy();
-      map.isFolibarLoadedOnCore = false;
     });
-    // The document is still being set up.
-    queueMicrotask(() => {
-      if (signal.aborted) return;
+    // After a lost connection, the core has forgotten it.
+    const followDocument = (isHere: boolean): void => {
+      clearInterval(this.retry);
+      if (!isHere) return;
       this.ask();
-      if (docType === 'text' || docType === 'spreadsheet') this.askAgain();
-    });
+      if (docType !== 'text' && docType !== 'spreadsheet') return;
+      this.retry = setInterval(() => {
+        app.console.warn('folibar might be not initialized, retrying');
+        this.ask();
+      }, retryMs);
+    };
+    map.on('docloaded', ({ status }) => followDocument(status), signal);
+    followDocument(map.docLoaded);
   }
 
   private ask(): void {
     this.map.sendVynCommand('.vyn:ToolbarMode?Mode:string=folibar_online.ui');
   }
 
-  private askAgain(): void {
-    this.retry = setTimeout(() => {
-      if (this.map.isFolibarLoadedOnCore) return;
-      // Without a connection, there is nobody to ask.
-      if (this.map.docLoaded) {
-        app.console.warn('folibar might be not initialized, retrying');
-        this.ask();
-      }
-      this.askAgain();
-    }, retryMs);
-  }
-
   private onFolibar(id: string | undefined): void {
-    this.map.isFolibarLoadedOnCore = true;
+    clearInterval(this.retry);
     this.builder.setWindowId(id ?? null);
   }
 
   private onWiredialogUpdate({ jsontype, control }: WidgetChange): void {
     if (jsontype !== 'folibar' || !control) return;
-    this.map.isFolibarLoadedOnCore = true;
+    clearInterval(this.retry);
     const id = control.id ?? '';
     if (!findById(this.container, id))
       app.console.warn(`wiredialogupdate: not found control with id: "${id}"`);
@@ -80,7 +74,7 @@ export class CoreFolibar {
 
   private onWiredialogAction({ jsontype, data }: WidgetChange): void {
     if (jsontype !== 'folibar' || !data) return;
-    this.map.isFolibarLoadedOnCore = true;
+    clearInterval(this.retry);
     this.builder.executeAction(this.container, data);
   }
 }

@@ -43,6 +43,9 @@ export class Folibar implements RemovableFolibar, BuilderHost {
   /** As in the style sheet for desktops. Tablets have a keyboard on the screen. */
   private readonly lowWindow = matchMedia('(max-height: 300px)');
 
+  /** By the user, in a window that has room for them. */
+  private areToolsFolded = false;
+
   constructor(private readonly docType: DocumentType) {}
 
   onAdd(map: DocumentMap): void {
@@ -161,7 +164,7 @@ export class Folibar implements RemovableFolibar, BuilderHost {
       const isCollapsed = uiManager.isFolibarCollapsed();
       const closes = !isCollapsed && header.classList.contains('selected');
       // What one does in a low window tells nothing about a higher one.
-      if (!this.lowWindow.matches) uiManager.areToolsFolded = closes;
+      if (!this.lowWindow.matches) this.areToolsFolded = closes;
       if (closes) this.collapse();
       else if (isCollapsed) this.extend();
       drawToolIcons(pages[index]!);
@@ -187,7 +190,7 @@ export class Folibar implements RemovableFolibar, BuilderHost {
 
   /** Those that were folded away, or have no room, come with a click on their tab. */
   private fitTools(): void {
-    if (this.map.uiManager.areToolsFolded || this.lowWindow.matches) this.collapse();
+    if (this.areToolsFolded || this.lowWindow.matches) this.collapse();
     else this.extend();
   }
 

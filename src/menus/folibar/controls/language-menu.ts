@@ -22,10 +22,6 @@ export const languageMenu: BuildWidget = (parent, node, builder) => {
     },
     signal,
   );
-  // The document is still being set up.
-  queueMicrotask(() => {
-    if (!signal?.aborted) app.socket?.sendMessage('commandvalues command=.vyn:LanguageStatus');
-  });
   const { face } = buildToolButton(parent, node, builder, {
     hasDropdownArrow: true,
     onClick: () =>
