@@ -143,7 +143,7 @@ test('what the host forbids has no entry, and neither has a ruler where there is
   expect(first!.textContent).toBe('Print... (Ctrl + P)');
 });
 
-test('F10 and Alt lead to the menus and back, and so does a new build', () => {
+test('F10 and Alt lead to the menus and back, and new menus keep the keyboard', () => {
   const { map, find, allow } = openTestMenubar();
   const press = (type: string, key: string): unknown =>
     document.activeElement!.dispatchEvent(
@@ -161,6 +161,8 @@ test('F10 and Alt lead to the menus and back, and so does a new build', () => {
   expect(map.hasFocus()).toBe(true);
   press('keydown', 'F10');
   allow('view');
+  expect(document.activeElement).toBe(find('File'));
+  press('keydown', 'F10');
   expect(map.hasFocus()).toBe(true);
   // Alt is part of a combination here.
   press('keydown', 'Alt');

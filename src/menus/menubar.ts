@@ -131,7 +131,7 @@ export class Menubar implements RemovableMenubar {
     const { map, list } = this;
     this.builtFor = map.permission;
     this.bar?.hideAll();
-    const hadFocus = list.contains(document.activeElement);
+    const focused = list.contains(document.activeElement) ? document.activeElement?.closest('li') : null;
     list.replaceChildren(...createMenu(map, definitions, allowedReadonlyMenus));
     // While one edits, the toolbar has these buttons.
     if (!map.isPermissionEdit()) for (const [id, label] of this.hostEntries) this.insertHostEntry(id, label);
@@ -139,8 +139,11 @@ export class Menubar implements RemovableMenubar {
     if (this.languages.length > 0) fillLanguageMenus(list, this.languages);
     this.fillPageStyles();
     this.bar?.refresh();
-    // The title that had it is gone, and typing would lead nowhere.
-    if (hadFocus) map.focus();
+    if (!focused) return;
+    const title = list.querySelector<HTMLElement>(`:scope > [id="${CSS.escape(focused.id)}"] > a`);
+    // Without it, typing would lead nowhere.
+    if (title) title.focus();
+    else map.focus();
   }
 
   // ---- Opening and choosing ---------------------------------------------------------------------------------
