@@ -2,7 +2,8 @@ import { devices, type Page, type TestInfo } from '@playwright/test';
 import { kindOf } from '../src/channel/message-kinds';
 import { type Editor, expect, test } from './editor';
 import { FailingNetwork } from './failing-network';
-import { drag, locate } from './slide-places';
+import { drag } from './sheet-cells';
+import { drag as dragOnSlide, locate } from './slide-places';
 
 type Steps = Record<string, (page: Page) => Promise<void>>;
 
@@ -15,20 +16,15 @@ const click = (selector: string) => (page: Page) => page.locator(selector).first
 const press = (keys: string) => (page: Page) => page.keyboard.press(keys);
 const pull = (selector: string, x: number, y: number) => async (page: Page) => {
   const box = (await page.locator(selector).first().boundingBox())!;
-  await pullFrom(page, box.x + box.width / 2, box.y + box.height / 2, x, y);
+  const start = { x: box.x + box.width / 2, y: box.y + box.height / 2 };
+  await drag(page, start, { x: start.x + x, y: start.y + y });
 };
-
-async function pullFrom(page: Page, x: number, y: number, right: number, down: number): Promise<void> {
-  await page.mouse.move(x, y);
-  await page.mouse.down();
-  await page.mouse.move(x + right, y + down, { steps: 4 });
-  await page.mouse.up();
-}
 
 /** From the corner of the document's canvas. */
 const pullOnCanvas = (x: number, y: number, right: number, down: number) => async (page: Page) => {
   const canvas = (await page.locator('#document-canvas').boundingBox())!;
-  await pullFrom(page, canvas.x + x, canvas.y + y, right, down);
+  const start = { x: canvas.x + x, y: canvas.y + y };
+  await drag(page, start, { x: start.x + right, y: start.y + down });
 };
 
 const tool = (id: string) => click(`[id$="_item_${id}"]`);
@@ -65,8 +61,8 @@ const documents: Record<string, { text?: string; steps: Steps; prepare?(page: Pa
       await expect(page.locator('.drag-transform-marker')).toHaveCount(8);
     },
     steps: {
-      'a card': (page) => drag(page, [4500, 3750], [7500, 5250]),
-      'a card’s size': (page) => drag(page, [6000, 4500], [7500, 5250]),
+      'a card': (page) => dragOnSlide(page, [4500, 3750], [7500, 5250]),
+      'a card’s size': (page) => dragOnSlide(page, [6000, 4500], [7500, 5250]),
       'another slide': click('#preview-frame-part-1'),
       'a new slide': tool('insertpage'),
       'deleting a slide': tool('deletepage'),

@@ -1,7 +1,7 @@
-import { devices } from '@playwright/test';
+import { tablet } from './devices';
 import { expect, test } from './editor';
 import { Fingers } from './fingers';
-import { drag, findCell, findFillCorner } from './sheet-cells';
+import { drag, findCell, findFillCorner, readFormula } from './sheet-cells';
 import { cellsIn } from './typed-cells';
 
 test('one clicks a cell, types, and drags its corner to go on with the series', async ({ editor }) => {
@@ -23,9 +23,7 @@ test('one clicks a cell, types, and drags its corner to go on with the series', 
   await expect(address).toHaveValue('I18:I20');
   await page.mouse.click(to.x, to.y);
   await core.receives(/^mouse type=buttonup/, 3);
-  await expect
-    .poll(() => page.evaluate(() => Reflect.get(mivo.Map.THIS!.docLayer!, 'lastFormula')))
-    .toBe('7');
+  await expect.poll(() => readFormula(page)).toBe('7');
 });
 
 test('the view goes on with an arrow key that is held', async ({ editor }) => {
@@ -102,7 +100,6 @@ test('what one types into a row that somebody else deletes is offered, and can g
 });
 
 test.describe('on a tablet', () => {
-  const { defaultBrowserType: _browser, ...tablet } = devices['iPad (gen 7) landscape']!;
   test.use(tablet);
 
   test('a finger that rests on a header opens its menu, and no handle covers what one types', async ({

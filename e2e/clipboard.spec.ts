@@ -11,15 +11,20 @@ import { cellsIn } from './typed-cells';
 
 test.use({ permissions: ['clipboard-read', 'clipboard-write'] });
 
+/** More than what is copied at once. */
+const long = 'a long line of text\n'.repeat(8000);
+
 /** Opens a document that holds the text. */
 async function openText(editor: Editor, text: string): Promise<void> {
   await editor.core.writeFile('Text.txt', text);
   await editor.open('Text.txt');
 }
 
-async function saves(editor: Editor, text: string): Promise<void> {
-  await editor.press('Control+s');
-  await editor.core.hasSaved('Text.txt', text);
+const box = { kind: 'rectangle', text: 'mine', x: 3000, y: 3000, width: 4000, height: 2000 };
+const slideWithText = JSON.stringify({ slides: [{ shapes: [box] }] });
+
+async function openTextOnSlide(page: Page): Promise<void> {
+  await page.mouse.dblclick(...(await locate(page, [5000, 4000])));
 }
 
 /** What other programs get. */
@@ -70,11 +75,9 @@ test('what is cut goes to other programs with its formats and back into the docu
   await editor.press('Control+v');
   await editor.press('Control+v');
   await core.receives(/^vyn \.vyn:Paste$/, 2);
-  await editor.press('Control+s');
-  await core.hasSaved('Text.text', formattedFile({ text: [{ bold: true, text: 'twotwo' }, 'one '] }));
+  await editor.saves(formattedFile({ text: [{ bold: true, text: 'twotwo' }, 'one '] }));
   for (let step = 0; step < 4; step += 1) await editor.press('Control+z');
-  await editor.press('Control+s');
-  await core.hasSaved('Text.text', original);
+  await editor.saves(original);
 });
 
 test('who writes, and copies or cuts with nothing selected, keeps what was copied before', async ({
@@ -82,14 +85,13 @@ test('who writes, and copies or cuts with nothing selected, keeps what was copie
   core,
   page,
 }) => {
-  const box = { kind: 'rectangle', text: 'mine', x: 3000, y: 3000, width: 4000, height: 2000 };
-  await core.writeFile('Talk.slides', JSON.stringify({ slides: [{ shapes: [box] }] }));
+  await core.writeFile('Talk.slides', slideWithText);
   await core.writeFile('Book.sheet', '');
   await core.writeFile('Text.txt', 'one');
   for (const name of ['Talk.slides', 'Book.sheet', 'Text.txt']) {
     await editor.open(name);
     await copyOutside(page, { 'text/plain': ' two' });
-    if (name === 'Talk.slides') await page.mouse.dblclick(...(await locate(page, [5000, 4000])));
+    if (name === 'Talk.slides') await openTextOnSlide(page);
     await editor.type('1');
     await page.waitForFunction(() => mivo.Map.THIS!.isCursorVisible);
     await editor.press('End');
@@ -101,7 +103,7 @@ test('who writes, and copies or cuts with nothing selected, keeps what was copie
     expect(await readText(page), name).toBe(' two');
   }
   await editor.press('Control+v');
-  await saves(editor, '1one, two');
+  await editor.saves('1one, two');
 });
 
 test('the old keys for cutting, copying and pasting do the same', async ({ editor, page }) => {
@@ -112,7 +114,7 @@ test('the old keys for cutting, copying and pasting do the same', async ({ edito
   await editor.press('Shift+Delete');
   await editor.press('Shift+Insert');
   await editor.press('Shift+Insert');
-  await saves(editor, 'oneone');
+  await editor.saves('oneone');
 });
 
 test('who copies faster than the core tells what is selected still gets it', async ({ editor, page }) => {
@@ -133,10 +135,9 @@ test('who copies as fast in a text on a slide is not offered its whole box', asy
   core,
   page,
 }) => {
-  const box = { kind: 'rectangle', text: 'mine', x: 3000, y: 3000, width: 4000, height: 2000 };
-  await core.writeFile('Talk.slides', JSON.stringify({ slides: [{ shapes: [box] }] }));
+  await core.writeFile('Talk.slides', slideWithText);
   await editor.open('Talk.slides');
-  await page.mouse.dblclick(...(await locate(page, [5000, 4000])));
+  await openTextOnSlide(page);
   await editor.press('End');
   await editor.type(' too');
   await editor.press('Control+Shift+ArrowLeft');
@@ -154,7 +155,6 @@ test('a document on another server gives its text, also when that is too long fo
   const folder = await mkdtemp(join(tmpdir(), 'documents-'));
   const server = await startSampleCore({ port: 0, documentsFolder: folder, isControlled: true });
   const source = new Editor(await editor.page.context().newPage(), new Core(server.address, folder));
-  const long = 'a long line of text\n'.repeat(8000);
   await openText(source, long);
   await source.press('Control+a');
   await source.core.receives(/^gettextselection/);
@@ -165,13 +165,12 @@ test('a document on another server gives its text, also when that is too long fo
   await editor.page.bringToFront();
   await editor.press('Control+v');
   await core.receives(/^vyn \.vyn:Paste$/);
-  await saves(editor, long);
+  await editor.saves(long);
   await server.close();
   await rm(folder, { recursive: true });
 });
 
 test('a large selection can be downloaded for other programs', async ({ editor, page }) => {
-  const long = 'a long line of text\n'.repeat(8000);
   await openText(editor, long);
   await editor.press('Control+a');
   await editor.core.receives(/^gettextselection/);
@@ -184,7 +183,6 @@ test('a large selection can be downloaded for other programs', async ({ editor, 
 });
 
 test('a large selection is pasted whole, also without its formats', async ({ editor, core }) => {
-  const long = 'a long line of text\n'.repeat(8000);
   await openText(editor, long);
   await editor.press('Control+a');
   await core.receives(/^gettextselection/);
@@ -193,7 +191,7 @@ test('a large selection is pasted whole, also without its formats', async ({ edi
   await editor.press('Control+End');
   await editor.press('Control+Shift+v');
   await core.receives(/^vyn \.vyn:PasteSpecial$/);
-  await saves(editor, long + long);
+  await editor.saves(long + long);
 });
 
 test('text and pictures come in from other programs, and nothing that they hold runs', async ({
@@ -206,7 +204,7 @@ test('text and pictures come in from other programs, and nothing that they hold 
   await copyOutside(page, { 'text/html': html });
   await editor.press('Control+v');
   await core.receives(/^vyn \.vyn:Paste$/);
-  await saves(editor, 'a bold word');
+  await editor.saves('a bold word');
 
   await page.evaluate(async () => {
     const canvas = new OffscreenCanvas(20, 20);
@@ -278,7 +276,7 @@ test('whoever types on right after a paste writes behind it, and sees that it wa
   await editor.press('Control+v');
   await editor.type('!');
   goOn();
-  await saves(editor, 'pasted and typed\npastedpasted!');
+  await editor.saves('pasted and typed\npastedpasted!');
   await expect(page.locator('.held-text')).toHaveCount(0);
 });
 
@@ -300,10 +298,9 @@ test('whoever types into cells and on slides while a paste is under way writes b
     .poll(async () => cellsIn(await core.readFile('Cells.sheet')))
     .toEqual({ A1: 'pasted', A2: 'typed', C3: 'end' });
 
-  const box = { kind: 'rectangle', text: 'mine', x: 3000, y: 3000, width: 4000, height: 2000 };
-  await core.writeFile('Talk.slides', JSON.stringify({ slides: [{ shapes: [box] }] }));
+  await core.writeFile('Talk.slides', slideWithText);
   await editor.open('Talk.slides');
-  await page.mouse.dblclick(...(await locate(page, [5000, 4000])));
+  await openTextOnSlide(page);
   await editor.press('End');
   await editor.press('Control+v');
   await editor.type(' and typed');
@@ -325,7 +322,7 @@ test('what is typed after a click is on offer when a paste has moved the text th
   await expect(page.locator('.offered-text q')).toHaveText('four');
   await page.mouse.click(800, 400);
   await editor.click('Insert here');
-  await saves(editor, 'a\nb\none\ntwo\nthreefour');
+  await editor.saves('a\nb\none\ntwo\nthreefour');
 });
 
 test('a paste whose upload fails says so, and what was typed meanwhile stays', async ({ editor, page }) => {
@@ -336,7 +333,7 @@ test('a paste whose upload fails says so, and what was typed meanwhile stays', a
   await editor.press('Control+v');
   await editor.type(' two');
   await editor.sees('Nothing was pasted.');
-  await saves(editor, 'one two');
+  await editor.saves('one two');
 });
 
 for (const isSilent of [true, false])
@@ -363,7 +360,7 @@ for (const isSilent of [true, false])
     else network.end();
     await page.waitForFunction(() => !mivo.Map.THIS!.isAway);
     await editor.type(' six');
-    await saves(editor, 'one two three four five six');
+    await editor.saves('one two three four five six');
   });
 
 test('what is copied while the document is away can be pasted when it is back', async ({
@@ -391,7 +388,7 @@ test('what is copied while the document is away can be pasted when it is back', 
   await page.mouse.click(800, 400);
   await editor.press('Control+v');
   await core.receives(/^vyn \.vyn:Paste$/);
-  await saves(editor, 'one twotwo');
+  await editor.saves('one twotwo');
 });
 
 /** Like the menus and buttons for it. */
@@ -412,7 +409,7 @@ test('menus copy and paste by themselves where the browser lets them', async ({ 
   await core.receives(/^vyn \.vyn:Paste$/);
   await choose(page, '.vyn:PasteSpecial');
   await core.receives(/^vyn \.vyn:PasteSpecial$/);
-  await saves(editor, 'oneoneone');
+  await editor.saves('oneoneone');
 });
 
 test.describe('where the browser refuses', () => {
@@ -453,6 +450,5 @@ test('nothing leaves a document whose host forbids copying, but one can still co
   await editor.press('End');
   await editor.press('Control+v');
   await core.receives(/^vyn \.vyn:Paste$/);
-  await editor.press('Control+s');
-  await core.hasSaved(name, 'secretsecret');
+  await editor.saves('secretsecret');
 });

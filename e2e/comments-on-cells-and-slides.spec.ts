@@ -1,4 +1,4 @@
-import { devices } from '@playwright/test';
+import { tablet } from './devices';
 import { expect, test } from './editor';
 import { drag, findCell } from './sheet-cells';
 
@@ -148,7 +148,6 @@ test('with the keyboard alone, one reads the comment of a cell and removes it', 
 });
 
 test.describe('on a tablet', () => {
-  const { defaultBrowserType: _browser, ...tablet } = devices['iPad (gen 7) landscape']!;
   test.use({ ...tablet, deviceScaleFactor: 1 });
 
   test('a tap on a cell shows its comment until one taps elsewhere', async ({ editor }) => {

@@ -13,9 +13,9 @@ test('a document opens as soon as its server can be reached', async ({ editor, c
 test('broken frames do no harm to the good ones around them', async ({ editor, core }) => {
   await editor.open('Welcome.txt');
   await core.push('wopi: {"BaseFileName":');
-  await core.push('tile: part=x tileposx=', {}, new Uint8Array([137, 80, 78, 71]));
+  await core.push('tile: part=x tileposx=', new Uint8Array([137, 80, 78, 71]));
   await core.push('invalidatecursor: null');
-  await core.push('', {}, new Uint8Array([255, 0]));
+  await core.push('', new Uint8Array([255, 0]));
   await core.push('error: cmd=storage kind=savefailed');
   await editor.sees('Document cannot be saved.');
   await editor.click('OK');
@@ -55,7 +55,6 @@ test('two users see and keep what the other one writes', async ({ editor, core }
   await expect.poll(picture).not.toBe(before);
   await guest.press('Control+End');
   await guest.type(' & Ben');
-  await guest.press('Control+s');
-  await core.hasSaved('Notes.txt', 'Ann & Ben');
+  await guest.saves('Ann & Ben');
   await editor.sees('All changes saved');
 });

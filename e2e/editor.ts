@@ -42,6 +42,8 @@ export const test = base.extend<{
 
 /** One user's page. */
 export class Editor {
+  private documentName = '';
+
   constructor(
     readonly page: Page,
     readonly core: Core,
@@ -73,6 +75,7 @@ export class Editor {
 
   /** Goes to a document that may not open. */
   async visit(documentName: string, parameters: Record<string, string> = {}): Promise<void> {
+    this.documentName = documentName;
     const query = new URLSearchParams(parameters);
     await this.page.goto(`${this.address}open/${encodeURIComponent(documentName)}?${query}`);
   }
@@ -85,6 +88,12 @@ export class Editor {
   /** A key or a combination, such as "Control+S". */
   async press(keys: string): Promise<void> {
     await this.page.keyboard.press(keys);
+  }
+
+  /** Saves, and waits until the file holds this text and no other. */
+  async saves(text: string): Promise<void> {
+    await this.press('Control+s');
+    await this.core.hasSaved(this.documentName, text);
   }
 
   async click(name: string): Promise<void> {

@@ -1,4 +1,5 @@
 import { type Editor, expect, test } from './editor';
+import { readFormula } from './sheet-cells';
 
 async function goTo(editor: Editor, address: string): Promise<void> {
   const field = editor.page.getByLabel('cell address');
@@ -8,14 +9,8 @@ async function goTo(editor: Editor, address: string): Promise<void> {
   await expect(field).toHaveValue(address);
 }
 
-/** What the cell with the cursor holds, or will hold. */
-async function holds(editor: Editor, formula: string): Promise<void> {
-  const read = (): Promise<string | undefined> =>
-    editor.page.evaluate(() => {
-      const layer = globalThis.mivo?.Map.THIS?.docLayer;
-      return layer && 'lastFormula' in layer ? String(layer.lastFormula) : undefined;
-    });
-  await expect.poll(read).toBe(formula);
+async function holds({ page }: Editor, formula: string): Promise<void> {
+  await expect.poll(() => readFormula(page)).toBe(formula);
 }
 
 test('a formula is written in the line above the sheet', async ({ editor }) => {
@@ -71,7 +66,7 @@ test('what one types after a click on the line above the sheet, while the docume
   await editor.open('A year at home.sheet');
   await goTo(editor, 'B3');
   await editor.isAtRest();
-  const before = await page.evaluate(() => Reflect.get(mivo.Map.THIS!.docLayer!, 'lastFormula') as string);
+  const before = (await readFormula(page))!;
   await core.disturb({ isRefusing: true });
   await core.dropConnections();
   await page.waitForFunction(() => !app.socket!.connected());

@@ -1,4 +1,4 @@
-import { devices } from '@playwright/test';
+import { tablet } from './devices';
 import { expect, test } from './editor';
 
 test('who could not edit, as somebody else had the file, can once it is free', async ({ editor, core }) => {
@@ -33,7 +33,6 @@ test('everybody sees who else is here, and can follow them through the document'
 });
 
 test.describe('on a tablet', () => {
-  const { defaultBrowserType: _browser, ...tablet } = devices['iPad (gen 7) landscape']!;
   test.use(tablet);
 
   test('one reads first, and goes back to reading', async ({ editor }) => {

@@ -20,8 +20,7 @@ async function linesSince({ core, page }: Editor, before: number): Promise<strin
   return texts.filter((text) => /^(key|windowkey|textinput|removetextcontext|vyn|save) /.test(text));
 }
 
-const scrollTop = (page: Page): Promise<number> =>
-  page.evaluate(() => globalThis.mivo.Map.THIS!.scrollOffset().y);
+const scrollTop = (page: Page): Promise<number> => page.evaluate(() => mivo.Map.THIS!.scrollOffset().y);
 
 test('each key reaches the core once: as text, as a key or as a command', async ({ editor }) => {
   await editor.open('Welcome.txt');
@@ -126,12 +125,11 @@ test('Ctrl+Home and Ctrl+End show where one is, also who was there already and h
   editor,
   page,
 }) => {
-  const scrollTop = (): Promise<number> => page.evaluate(() => mivo.Map.THIS!.scrollOffset().y);
   const scroll = async (y: number): Promise<void> => {
-    const before = await scrollTop();
+    const before = await scrollTop(page);
     await page.mouse.move(500, 500);
     await page.mouse.wheel(0, y);
-    await expect.poll(scrollTop).not.toBe(before);
+    await expect.poll(() => scrollTop(page)).not.toBe(before);
   };
   const paragraphs = Array.from({ length: 150 }, (_, i) => ({ text: `Line ${i + 1}` }));
   await editor.core.writeFile('Text.text', JSON.stringify({ paragraphs }));
@@ -158,8 +156,8 @@ test('Ctrl+Home and Ctrl+End show where one is, also who was there already and h
   await editor.press('Control+End');
   await expect(page.locator('#addressInput')).toHaveValue('A200');
   await editor.isAtRest();
-  const end = await scrollTop();
+  const end = await scrollTop(page);
   await scroll(-2000);
   await editor.press('Control+End');
-  await expect.poll(scrollTop).toBeCloseTo(end, -2);
+  await expect.poll(() => scrollTop(page)).toBeCloseTo(end, -2);
 });

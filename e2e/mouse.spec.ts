@@ -20,7 +20,8 @@ async function openWithMouse(editor: Editor, documentName = 'The lighthouse.txt'
         ),
       )
       .toEqual(expected);
-  return { mouse, map, middle, messages, hears };
+  const top = (): Promise<number> => editor.page.evaluate(() => mivo.Map.THIS!.getPixelBounds().min.y);
+  return { mouse, map, middle, messages, hears, top };
 }
 
 test('a click reaches the core where it was made', async ({ editor }) => {
@@ -99,9 +100,7 @@ test('a drag that leaves the map and the window ends with its release', async ({
 });
 
 test('a selection that is dragged to the edge scrolls the document until the release', async ({ editor }) => {
-  const { mouse, map, middle } = await openWithMouse(editor);
-  const top = (): Promise<number> =>
-    editor.page.evaluate(() => globalThis.mivo.Map.THIS!.getPixelBounds().min.y);
+  const { mouse, map, middle, top } = await openWithMouse(editor);
   const before = await top();
   await mouse.move(middle.x, middle.y);
   await mouse.down();
@@ -115,9 +114,7 @@ test('a selection that is dragged to the edge scrolls the document until the rel
 });
 
 test('a document that one can only read is panned, and the core hears nothing of it', async ({ editor }) => {
-  const { mouse, middle } = await openWithMouse(editor, 'Read only.txt');
-  const top = (): Promise<number> =>
-    editor.page.evaluate(() => globalThis.mivo.Map.THIS!.getPixelBounds().min.y);
+  const { mouse, middle, top } = await openWithMouse(editor, 'Read only.txt');
   const before = await top();
   await mouse.move(middle.x, middle.y);
   await mouse.down();
@@ -155,8 +152,7 @@ test.describe('where the drop of a selection covers the next line', () => {
   }
   const typeAndSave = async (editor: Editor, text: string, saved: string): Promise<void> => {
     await editor.type(text);
-    await editor.press('Control+s');
-    await editor.core.hasSaved('Two lines.txt', saved);
+    await editor.saves(saved);
   };
 
   test('the mouse reaches the text, also in an unsteady hand', async ({ editor }) => {

@@ -156,8 +156,7 @@ test('a click and what one types before the scripts are there reach the document
     },
   );
   await editor.type('.');
-  await editor.press('Control+s');
-  await core.hasSaved('Early.txt', 'One\nNot Two more!.');
+  await editor.saves('One\nNot Two more!.');
 });
 
 /** Holds up the longest script until one sees the document, and returns what one saw of it. */

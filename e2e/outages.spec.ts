@@ -1,3 +1,4 @@
+import { phone } from './devices';
 import { type Editor, expect, test } from './editor';
 import { FailingNetwork } from './failing-network';
 import { locate } from './slide-places';
@@ -179,7 +180,7 @@ for (const [where, desk] of Object.entries(desks)) {
     writeOverOutages(desk, editor, await editor.invite()));
 
   test.describe('on a phone', () => {
-    test.use({ viewport: { width: 390, height: 780 }, isMobile: true, hasTouch: true });
+    test.use(phone);
 
     test(`so it is in ${where}`, ({ editor }) => writeOverOutages(desk, editor));
   });
@@ -271,8 +272,7 @@ test('nothing is typed twice when a core that knows nobody has got the last lett
   await editor.sees(question);
   await expect(page.locator('.offered-text q')).toHaveText('more!');
   await editor.click('Discard');
-  await editor.press('Control+s');
-  await core.hasSaved('Text.txt', 'one more\ntwo');
+  await editor.saves('one more\ntwo');
 });
 
 for (const [what, change, answer, cells] of [
@@ -389,13 +389,12 @@ test('a format that was under way is not repeated, and one is told', async ({ ed
   await editor.type(' words');
   await comeBack(editor, network);
   await editor.sees('The last steps before the document was away may be missing.');
-  await editor.press('Control+s');
-  await core.hasSaved('Text.txt', 'one more words\ntwo');
+  await editor.saves('one more words\ntwo');
   expect(await core.received('vyn .vyn:Bold')).toEqual([]);
 });
 
 test.describe('on a phone', () => {
-  test.use({ viewport: { width: 390, height: 780 }, isMobile: true, hasTouch: true });
+  test.use(phone);
 
   test('the keyboard stays while the document comes back to somebody who writes on a slide', async ({
     editor,

@@ -1,9 +1,10 @@
 import type { Locator, Page } from '@playwright/test';
+import { phone } from './devices';
 import { expect, test, type Editor } from './editor';
 import { Fingers } from './fingers';
 import { FailingNetwork } from './failing-network';
 
-test.use({ viewport: { width: 390, height: 780 }, isMobile: true, hasTouch: true });
+test.use(phone);
 
 /** A phone whose user edits a document and has opened its properties. */
 async function openProperties(editor: Editor, documentName = 'The roof garden.text') {
@@ -158,18 +159,6 @@ test('a notice does not close the panel, and a dialog leaves what was open befor
   await editor.core.receives(/^windowcommand \d+ close/);
   await expect(row(/^Font Name/)).toBeVisible();
   await expect(panel).toBeVisible();
-});
-
-test('who writes keeps the keyboard while the connection comes back', async ({ editor }) => {
-  const { page, core } = editor;
-  await editor.open('Welcome.txt');
-  await page.touchscreen.tap(150, 250);
-  await core.receives(/^mouse type=buttonup/);
-  await core.disturb({ isRefusing: true });
-  await core.dropConnections();
-  await editor.sees('The server has been disconnected.');
-  await editor.type('on the train');
-  await expect(page.locator('.held-text')).toHaveText('on the train');
 });
 
 test('a finger pulls the panel down, and lets it come back when it stops early', async ({ editor }) => {

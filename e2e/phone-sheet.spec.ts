@@ -1,9 +1,10 @@
+import { phone } from './devices';
 import { expect, test } from './editor';
 import { Fingers, type Place } from './fingers';
 import { findCell } from './sheet-cells';
 import { cellsIn } from './typed-cells';
 
-test.use({ viewport: { width: 390, height: 780 }, isMobile: true, hasTouch: true });
+test.use(phone);
 
 test('on a phone, a formula is made from the list of functions, and a sheet is named by its tab', async ({
   editor,

@@ -1,15 +1,16 @@
-import { writeFile } from 'node:fs/promises';
 import type { Page, Route } from '@playwright/test';
 import { type Editor, expect, test } from './editor';
 import { paintPicture } from './paint-picture';
 
 test.use({ permissions: ['clipboard-read', 'clipboard-write'] });
 
-async function choosePicture({ page }: Editor, path: string): Promise<void> {
+const picture = { name: 'red.png', mimeType: 'image/png', buffer: paintPicture() };
+
+async function choosePicture({ page }: Editor): Promise<void> {
   const chooser = page.waitForEvent('filechooser');
   await page.getByRole('menuitem', { name: 'Insert', exact: true }).click();
   await page.getByRole('menuitem', { name: 'Local Image...' }).click();
-  await (await chooser).setFiles(path);
+  await (await chooser).setFiles(picture);
 }
 
 /** Where the frame of the selected picture is, in the window. */
@@ -20,12 +21,10 @@ async function frameOf(page: Page): Promise<{ x: number; y: number; width: numbe
 }
 
 for (const name of ['Text.text', 'Sheet.sheet', 'Slides.slides', 'Drawing.drawing'])
-  test(`a picture from the disk and one from the clipboard come into ${name}`, async ({ editor }, info) => {
-    const path = info.outputPath('red.png');
-    await writeFile(path, paintPicture());
+  test(`a picture from the disk and one from the clipboard come into ${name}`, async ({ editor }) => {
     await editor.core.writeFile(name, '');
     await editor.open(name);
-    await choosePicture(editor, path);
+    await choosePicture(editor);
     await editor.core.receives(/^insertfile name=\d+ type=graphic$/);
     await editor.press('Control+s');
     const countOf = async (): Promise<number> =>
@@ -38,7 +37,7 @@ for (const name of ['Text.text', 'Sheet.sheet', 'Slides.slides', 'Drawing.drawin
         type: 'image/png',
       });
       await navigator.clipboard.write([new ClipboardItem({ 'image/png': blob })]);
-    }, paintPicture().toString('base64'));
+    }, picture.buffer.toString('base64'));
     await editor.press('Escape');
     await editor.press('Control+v');
     await editor.core.receives(/^paste mimetype=image\/png/);
@@ -48,9 +47,7 @@ for (const name of ['Text.text', 'Sheet.sheet', 'Slides.slides', 'Drawing.drawin
 
 test('a picture that was chosen while the document is away is not inserted, and one is told', async ({
   editor,
-}, info) => {
-  const path = info.outputPath('red.png');
-  await writeFile(path, paintPicture());
+}) => {
   await editor.core.writeFile('Text.text', '');
   await editor.open('Text.text');
   await editor.type('before');
@@ -58,7 +55,7 @@ test('a picture that was chosen while the document is away is not inserted, and 
   await editor.core.disturb({ isRefusing: true, isForgetful: true });
   await editor.core.dropConnections();
   await editor.page.waitForFunction(() => !globalThis.mivo?.Map.THIS?.docLoaded);
-  await editor.page.locator('#insertgraphic').setInputFiles(path);
+  await editor.page.locator('#insertgraphic').setInputFiles(picture);
   await editor.sees('The server has been disconnected.');
   await editor.type(' behind');
   await editor.core.disturb({ isRefusing: false });
@@ -75,15 +72,13 @@ for (const isLost of [false, true])
     editor,
     core,
     page,
-  }, info) => {
-    const path = info.outputPath('red.png');
-    await writeFile(path, paintPicture());
+  }) => {
     await core.writeFile('Text.text', '');
     await editor.open('Text.text');
     await editor.type('one');
     await editor.isAtRest();
     const upload = new Promise<Route>((resolve) => void page.route(/insertfile/, resolve));
-    await page.locator('#insertgraphic').setInputFiles(path);
+    await page.locator('#insertgraphic').setInputFiles(picture);
     await upload;
     await editor.type(' two');
     await editor.sees('Uploading...');
@@ -99,12 +94,11 @@ for (const isLost of [false, true])
     await expect.poll(() => core.readFile('Text.text')).toMatch(text);
   });
 
-test('who chose a file that is no picture reads so, and writes on', async ({ editor }, info) => {
-  const path = info.outputPath('broken.png');
-  await writeFile(path, 'no picture');
+test('who chose a file that is no picture reads so, and writes on', async ({ editor }) => {
   await editor.core.writeFile('Text.text', '');
   await editor.open('Text.text');
-  await editor.page.locator('#insertgraphic').setInputFiles(path);
+  const noPicture = { ...picture, buffer: Buffer.from('no picture') };
+  await editor.page.locator('#insertgraphic').setInputFiles(noPicture);
   await editor.sees('Uploading file to server failed with status: 415');
   await editor.press('Enter');
   await editor.type('on');
@@ -114,13 +108,11 @@ test('who chose a file that is no picture reads so, and writes on', async ({ edi
 
 test('a picture in a text has a frame when it is selected, and is resized by its corner', async ({
   editor,
-}, info) => {
-  const path = info.outputPath('red.png');
-  await writeFile(path, paintPicture());
+}) => {
   await editor.core.writeFile('Text.text', '');
   await editor.open('Text.text');
   const { page } = editor;
-  await editor.page.locator('#insertgraphic').setInputFiles(path);
+  await editor.page.locator('#insertgraphic').setInputFiles(picture);
   await editor.core.receives(/^insertfile /);
   await editor.press('Shift+ArrowLeft');
   const { x, y, width, height } = await frameOf(page);

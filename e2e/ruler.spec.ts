@@ -1,4 +1,4 @@
-import { devices } from '@playwright/test';
+import { tablet } from './devices';
 import { expect, test } from './editor';
 import { Fingers } from './fingers';
 
@@ -88,7 +88,6 @@ test('a drag goes on outside the frame that the editor stands in, and in an inte
 });
 
 test.describe('on a tablet', () => {
-  const { defaultBrowserType: _browser, ...tablet } = devices['iPad (gen 7) landscape']!;
   test.use(tablet);
 
   test('a finger inserts a tab stop, moves it and deletes it', async ({ editor }) => {

@@ -35,8 +35,7 @@ test.describe('when someone else has changed the file', () => {
     await editor.isReady();
     await editor.press('Control+End');
     await editor.type('!');
-    await editor.press('Control+s');
-    await core.hasSaved('Notes.txt', 'theirs!');
+    await editor.saves('theirs!');
   });
 
   test('one can put the own text in its place', async ({ editor, core }) => {

@@ -16,8 +16,7 @@ test('quick typing over a slow line finds the first place, which comes into view
   // What follows waits for the search, whose answer is still on its way.
   await editor.press('Escape');
   await editor.type('s');
-  await editor.press('Control+S');
-  await core.hasSaved('Bees.txt', `One beehives.\n${filler}Another beehive.\n`);
+  await editor.saves(`One beehives.\n${filler}Another beehive.\n`);
 
   await editor.press('Control+F');
   await editor.page.keyboard.type('another', { delay: 60 });

@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import { phone } from './devices';
 import { expect, test, type Editor } from './editor';
 import { Fingers, type Place } from './fingers';
 import { drag, locate } from './slide-places';
@@ -72,7 +73,7 @@ test.describe('with a mouse', () => {
 });
 
 for (const [device, options] of [
-  ['a phone', { viewport: { width: 390, height: 780 }, isMobile: true, hasTouch: true }],
+  ['a phone', phone],
   ['the touch screen of a laptop', { hasTouch: true }],
 ] as const)
   test.describe(`on ${device}`, () => {

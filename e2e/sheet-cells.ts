@@ -22,6 +22,11 @@ export function findCell(page: Page, column: number, row: number): Promise<PageP
   );
 }
 
+/** What the cell with the cursor holds, or will hold. */
+export function readFormula(page: Page): Promise<string | undefined> {
+  return page.evaluate(() => mivo.Map.THIS!.docLayer!.sheets!.lastFormula);
+}
+
 /** What one drags to fill other cells, as soon as it is at the corner of this one. */
 export async function findFillCorner(page: Page, column: number, row: number): Promise<PagePoint> {
   const cell = await findCell(page, column, row);

@@ -1,4 +1,5 @@
 import { expect, test } from './editor';
+import { readFormula } from './sheet-cells';
 
 test('columns are selected, made wider and deleted by their headers', async ({ editor }) => {
   const { page, core } = editor;
@@ -31,10 +32,5 @@ test('columns are selected, made wider and deleted by their headers', async ({ e
   await core.receives(/^vyn \.vyn:DeleteColumns/);
   await page.keyboard.press('Control+Home');
   await page.keyboard.press('ArrowRight');
-  const line = () =>
-    page.evaluate(() => {
-      const layer = mivo.Map.THIS!.docLayer!;
-      return 'lastFormula' in layer ? layer.lastFormula : undefined;
-    });
-  await expect.poll(line).toBe('three');
+  await expect.poll(() => readFormula(page)).toBe('three');
 });

@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import { phone } from './devices';
 import { expect, test } from './editor';
 import { Fingers, type Place } from './fingers';
 import { FailingNetwork } from './failing-network';
@@ -230,7 +231,7 @@ test.describe('on a tablet', () => {
 });
 
 test.describe('on a phone', () => {
-  test.use({ viewport: { width: 390, height: 780 }, isMobile: true, hasTouch: true });
+  test.use(phone);
 
   test('a finger that rests on a small slide moves it, also beyond what is in sight, and else scrolls', async ({
     editor,

@@ -1,7 +1,8 @@
+import { phone } from './devices';
 import { expect, test, type Editor } from './editor';
 import { Fingers, type Place } from './fingers';
 
-test.use({ viewport: { width: 390, height: 780 }, isMobile: true, hasTouch: true });
+test.use(phone);
 
 /** A phone with an open document, and what the core hears of its fingers. */
 async function openOnPhone(editor: Editor, documentName = 'The lighthouse.txt') {

@@ -1,5 +1,6 @@
 import { setTimeout } from 'node:timers/promises';
 import type { Page } from '@playwright/test';
+import { phone } from './devices';
 import { expect, test, type Editor } from './editor';
 import { InputMethod } from './input-method';
 
@@ -7,11 +8,6 @@ async function openText(editor: Editor, text = '') {
   await editor.core.writeFile('Text.txt', text);
   await editor.open('Text.txt');
   return InputMethod.of(editor.page);
-}
-
-async function saves(editor: Editor, text: string): Promise<void> {
-  await editor.press('Control+s');
-  await editor.core.hasSaved('Text.txt', text);
 }
 
 /** A fast typist, of whom no key is to be lost. */
@@ -59,7 +55,7 @@ test('over a slow connection, fast typing with mistakes becomes the text that wa
   await editor.press('Enter');
   // Keys that are held.
   for (const key of ['a', 'a', 'a', 'a', 'a', 'Backspace', 'Backspace']) await editor.page.keyboard.down(key);
-  await saves(editor, 'One word-more\naaa');
+  await editor.saves('One word-more\naaa');
 });
 
 test('what input methods compose arrives as it was chosen, also when they change their mind', async ({
@@ -77,7 +73,7 @@ test('what input methods compose arrives as it was chosen, also when they change
   await input.choose('글');
   for (const text of ['x', 'xi', '']) await input.compose(text);
   await editor.type(' ok');
-  await saves(editor, '你好,感じ한글 ok');
+  await editor.saves('你好,感じ한글 ok');
 });
 
 test('Backspace takes the letter before a caret that is as flat as a line', async ({ editor, core }) => {
@@ -88,7 +84,7 @@ test('Backspace takes the letter before a caret that is as flat as a line', asyn
   await core.push(`invalidatecursor: ${JSON.stringify(caret)}`);
   await expect(editor.page.locator('#doc-clipboard-container')).toHaveCSS('--caret-height', '1px');
   await editor.press('Backspace');
-  await saves(editor, 'onAfter');
+  await editor.saves('onAfter');
 });
 
 test('emojis, scripts from right to left and dictated lines are typed and deleted as a whole', async ({
@@ -101,12 +97,12 @@ test('emojis, scripts from right to left and dictated lines are typed and delete
   for (const letter of 'שלוםx') await input.choose(letter);
   await editor.press('Backspace');
   await input.choose(' First line.\nSecond line.');
-  await saves(editor, '👩🏽‍🚀שלום First line.\nSecond line.');
+  await editor.saves('👩🏽‍🚀שלום First line.\nSecond line.');
   // Now the browser does not know what stands before the caret.
   await editor.press('Control+Home');
   await editor.press('ArrowRight');
   await editor.press('Backspace');
-  await saves(editor, 'שלום First line.\nSecond line.');
+  await editor.saves('שלום First line.\nSecond line.');
 });
 
 test('a suggestion takes the place of the word that was typed', async ({ editor }) => {
@@ -115,7 +111,7 @@ test('a suggestion takes the place of the word that was typed', async ({ editor 
   await input.compose('the', 'teh');
   await input.choose('the ');
   await editor.type('dog');
-  await saves(editor, 'I sa the dog');
+  await editor.saves('I sa the dog');
 });
 
 test('who zooms in the middle of a word loses no letter of it', async ({ editor, page }) => {
@@ -126,7 +122,7 @@ test('who zooms in the middle of a word loses no letter of it', async ({ editor,
     await page.evaluate(() => mivo.Map.THIS!.zoomIn(1));
   }
   await typing;
-  await saves(editor, sentence);
+  await editor.saves(sentence);
 });
 
 for (const [kind, disturbances] of [
@@ -145,7 +141,7 @@ for (const [kind, disturbances] of [
     await typing;
     await editor.isReady();
     // What one does next comes after what one has typed.
-    await saves(editor, `before${sentence}\nafter`);
+    await editor.saves(`before${sentence}\nafter`);
   });
 
 test('text for which there is no place any more waits until the user finds one', async ({
@@ -162,7 +158,7 @@ test('text for which there is no place any more waits until the user finds one',
   await guest.open('Text.txt');
   await guest.press('Control+a');
   await core.disturb({ isForgetful: true, answerDelayMs: 500 });
-  await core.dropConnections({ viewId: 0 });
+  await core.dropConnections(0);
   await guest.type('Other');
   await editor.type(' and more');
   await editor.sees('This was typed while the document was away');
@@ -175,7 +171,7 @@ test('text for which there is no place any more waits until the user finds one',
   await editor.type(': ');
   await editor.click('Insert here');
   await editor.type('?');
-  await saves(editor, 'Other:  and more!?');
+  await editor.saves('Other:  and more!?');
 });
 
 test('while the server cannot be reached, one writes on and sees it', async ({ editor, core, page }) => {
@@ -192,7 +188,7 @@ test('while the server cannot be reached, one writes on and sees it', async ({ e
   await core.disturb({ isRefusing: false });
   await editor.isReady();
   await editor.seesNo('Seen and hel');
-  await saves(editor, 'Word: Seen and hel');
+  await editor.saves('Word: Seen and hel');
 });
 
 test('a picture that is pasted while typed text waits comes after it', async ({ editor, core, page }) => {
@@ -223,11 +219,11 @@ test('what was typed in an outage comes before a paste that is still under way t
   await editor.isReady();
   await paste(page, 'text/plain', ' two');
   await editor.type(' three');
-  await saves(editor, 'before one two three');
+  await editor.saves('before one two three');
 });
 
 test.describe('on a phone', () => {
-  test.use({ viewport: { width: 390, height: 780 }, isMobile: true, hasTouch: true });
+  test.use(phone);
 
   test('a connection that drops does not take the keyboard away', async ({ editor, core, page }) => {
     await openText(editor, 'before');

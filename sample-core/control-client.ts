@@ -7,12 +7,6 @@ export interface ReceivedMessage {
   viewId: number;
 }
 
-/** The connections that a frame goes to. Without a field, all of them. */
-export interface PushTarget {
-  document?: string;
-  viewId?: number;
-}
-
 /** What the core tells about itself in "mivoserver". */
 export interface ServerIdentity {
   Id: string;
@@ -61,15 +55,15 @@ export class ControlClient {
     await this.ask('forget');
   }
 
-  /** Sends a text frame, or a byte frame when `image` is given: the text, a line feed and the bytes. */
-  async push(text: string, target: PushTarget = {}, image?: Uint8Array): Promise<void> {
+  /** Sends all pages a text frame, or a byte frame when `image` is given: the text, a line feed and the bytes. */
+  async push(text: string, image?: Uint8Array): Promise<void> {
     const imageBase64 = image && Buffer.from(image).toString('base64');
-    await this.ask('push', { text, target, imageBase64 });
+    await this.ask('push', { text, imageBase64 });
   }
 
-  /** Cuts connections without a closing handshake, as a broken network does. */
-  async dropConnections(target: PushTarget = {}): Promise<void> {
-    await this.ask('drop', target);
+  /** Cuts all connections, or that of one view, without a closing handshake, as a broken network does. */
+  async dropConnections(viewId?: number): Promise<void> {
+    await this.ask('drop', { viewId });
   }
 
   /** Cuts all connections, saves, and forgets the documents: whoever opens one has the file read anew. */

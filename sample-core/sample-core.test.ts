@@ -149,7 +149,7 @@ test('two users see each other, and one who lost the connection comes back to hi
   ann.send('key type=input char=0 key=1029\n');
   await ben.next('invalidateviewcursor: {"viewId":"0"');
 
-  await control.dropConnections({ viewId: 0 });
+  await control.dropConnections(0);
   await ben.next('viewinfo: [{"id":1,');
   ben.send('textinput id=0 text=and');
   const back = await TestPage.open(core, 'a.txt', { startMs: 5000.9 });
@@ -190,7 +190,7 @@ test('users see what the others select, and undo only what they did themselves',
   const [, rectangle] = (await ann.next('textselection: ')).text.split(': ');
   const seen = `textviewselection: {"viewId":"0","part":"0","selection":"${rectangle}"}`;
   await ben.next(seen);
-  await control.dropConnections({ viewId: 0 });
+  await control.dropConnections(0);
   await ben.next('viewinfo: [{"id":1,');
   const back = await TestPage.open(core, 'a.txt', { startMs: 5000 });
   await ben.next('viewinfo: [{"id":0,');
@@ -561,7 +561,7 @@ test('the control road steers the core, and is closed unless it was asked for', 
   expect((await control.received('load ')).map(({ document, viewId }) => ({ document, viewId }))).toEqual([
     { document: 'a.txt', viewId: -1 },
   ]);
-  await control.push('windowpaint: id=1', { document: 'a.txt', viewId: 0 }, new Uint8Array([10, 255]));
+  await control.push('windowpaint: id=1', new Uint8Array([10, 255]));
   expect((await page.next('windowpaint: ')).image).toEqual(Buffer.from([10, 255]));
   await control.disturb({ isRefusing: true });
   await expect(TestPage.open(core, 'a.txt')).rejects.toThrow('503');

@@ -1,6 +1,4 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
-import type { Client } from '../client';
-import type { PushTarget } from '../control-client';
 import type { Core } from '../core';
 import { readBody, sendStatus } from './http';
 
@@ -12,19 +10,14 @@ export async function answerControl(
   core: Core,
 ): Promise<void> {
   const body = JSON.parse((await readBody(request)).toString());
-  const reach = ({ document, viewId }: PushTarget): Client[] =>
-    [...core.clients].filter(
-      (client) =>
-        (document === undefined || client.documentName === document) &&
-        (viewId === undefined || client.view?.id === viewId),
-    );
-
   if (action === 'forget') core.received.length = 0;
   else if (action === 'disturb') Object.assign(core.disturbances, body);
   else if (action === 'identity') Object.assign(core.identity, body);
-  else if (action === 'drop') for (const client of reach(body)) client.connection.drop();
-  else if (action === 'close') await core.close();
-  else if (action === 'push') for (const client of reach(body.target)) client.connection.send(frameOf(body));
+  else if (action === 'drop') {
+    for (const { connection, view } of core.clients)
+      if (body.viewId === undefined || view?.id === body.viewId) connection.drop();
+  } else if (action === 'close') await core.close();
+  else if (action === 'push') for (const { connection } of core.clients) connection.send(frameOf(body));
   else if (action !== 'received') {
     sendStatus(response, 404, 'There is no such action.');
     return;
