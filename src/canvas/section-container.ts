@@ -78,9 +78,10 @@ export class CanvasSectionContainer {
   /** Returns those that could be added. */
   addSections<Section extends CanvasSection>(sections: readonly Section[]): Section[] {
     const added = sections.filter((section) => {
-      if (!this.newSectionChecks(section)) return false;
-      this.byName.set(section.name, section);
-      return true;
+      const mistake = this.findMistake(section);
+      if (mistake) logMistake(mistake);
+      else this.byName.set(section.name, section);
+      return !mistake;
     });
     if (added.length === 0) return [];
     this.sections = [...this.sections, ...added];
@@ -98,12 +99,6 @@ export class CanvasSectionContainer {
     this.byName.delete(name);
     this.renewSectionsWhenAllowed();
     return true;
-  }
-
-  private newSectionChecks(section: CanvasSection): boolean {
-    const mistake = this.findMistake(section);
-    if (mistake) logMistake(mistake);
-    return !mistake;
   }
 
   private findMistake(section: CanvasSection): string | undefined {

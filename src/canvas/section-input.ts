@@ -18,26 +18,34 @@ interface Stage {
 }
 
 /**
- * Finds out what the pointer does, and tells the sections. A gesture goes from a press to the click after it, or to
- * the release where no click follows. Sections are remembered by name, since they may go in between.
+ * It goes from a press to the click after it, or to the release where no click follows. Sections are remembered by name, since
+ * they may go in between.
  */
-export class SectionInput {
-  /** The press has become a drag, which stays with the section under the press. */
-  draggingSomething = false;
-  dragDistance: Pair | undefined;
-  private positionOnMouseDown: Pair | undefined;
-  private positionOnMouseUp: Pair | undefined;
-  private sectionOnMouseDown: string | undefined;
-  private sectionUnderMouse: string | undefined;
-  private mouseIsInside = false;
-  private targetSection: string | undefined;
-  private lowestPropagatedBoundSection: string | undefined;
+interface Gesture {
+  pressedAt?: Pair;
+  releasedAt?: Pair;
+  /** The section under the press. A drag stays with it. */
+  section?: string | undefined;
+  isDrag?: boolean;
+  dragDistance?: Pair;
+  /** Between two fingers, when they began to move. */
+  touchCenter?: Pair;
+  /** It was a tap, at this time of the event. */
+  tapMs?: number;
+  /** The section that the last event was for. */
+  target?: string;
+  /** This section keeps the rest of the gesture from those below. */
+  stoppedAt?: string | undefined;
+}
 
+/** Finds out what the pointer does, and tells the sections. */
+export class SectionInput {
+  private gesture: Gesture = {};
+  private sectionUnderMouse: string | undefined;
+  private isMouseInside = false;
   /** One finger is down and has not moved. */
-  private potentialLongPress = false;
-  private lastTapMs = -Infinity;
-  private multiTouch = false;
-  private touchCenter: Pair | undefined;
+  private mayBeLongPress = false;
+  private isMultiTouch = false;
 
   private readonly hooks = new AbortController();
   private lineHeightCssPixels: number | undefined;
@@ -79,30 +87,31 @@ export class SectionInput {
     this.endGesture();
   }
 
+  /** The press has become a drag. */
+  get draggingSomething(): boolean {
+    return this.gesture.isDrag ?? false;
+  }
+
+  get dragDistance(): Pair | undefined {
+    return this.gesture.dragDistance;
+  }
+
   isToolAt(event: PointerInput): boolean {
     this.corner = undefined;
     return this.findSectionAt(this.locate(event))?.isTool ?? false;
   }
 
   stopPropagating(sectionName: string): void {
-    this.lowestPropagatedBoundSection = sectionName;
+    this.gesture.stoppedAt = sectionName;
   }
 
   targetBoundSectionListContains(sectionName: string): boolean {
-    const target = this.stage.getSectionWithName(this.targetSection);
+    const target = this.stage.getSectionWithName(this.gesture.target);
     return target?.boundsList.some(({ name }) => name === sectionName) ?? false;
   }
 
   private endGesture(): void {
-    this.positionOnMouseDown = undefined;
-    this.positionOnMouseUp = undefined;
-    this.draggingSomething = false;
-    this.dragDistance = undefined;
-    this.sectionOnMouseDown = undefined;
-    this.touchCenter = undefined;
-    this.lastTapMs = -Infinity;
-    this.lowestPropagatedBoundSection = undefined;
-    this.targetSection = undefined;
+    this.gesture = {};
   }
 
   // ---- Mouse ------------------------------------------------------------------------------------------------
@@ -111,8 +120,8 @@ export class SectionInput {
   };
 
   private readonly onMouseMove = (event: MouseEvent): void => {
-    if (!this.mouseIsInside && !this.draggingSomething) return;
-    if (this.potentialLongPress) {
+    if (!this.isMouseInside && !this.draggingSomething) return;
+    if (this.mayBeLongPress) {
       const position = this.locate(event);
       const target = this.findSectionAt(position);
       if (target) this.route(target, position, (section, point) => section.onLongPress(point, event));
@@ -125,12 +134,12 @@ export class SectionInput {
       this.endGesture();
     }
     const position = this.locate(event);
-    const press = this.positionOnMouseUp ? undefined : this.positionOnMouseDown;
-    if (press && !this.draggingSomething) {
-      const [dx, dy] = subtract(position, press);
-      this.draggingSomething = Math.max(Math.abs(dx), Math.abs(dy)) >= dragToleranceCorePixels;
+    const { gesture } = this;
+    if (gesture.pressedAt && !gesture.releasedAt) {
+      const distance = subtract(position, gesture.pressedAt);
+      gesture.isDrag ||= Math.max(...distance.map(Math.abs)) >= dragToleranceCorePixels;
+      if (gesture.isDrag) gesture.dragDistance = distance;
     }
-    if (this.draggingSomething && press) this.dragDistance = subtract(position, press);
 
     const target = this.findSectionOfGesture(position);
     this.hover(target, position, event);
@@ -138,22 +147,22 @@ export class SectionInput {
   };
 
   private readonly onMouseUp = (event: MouseEvent): void => {
-    if (!this.positionOnMouseDown) {
+    if (!this.gesture.pressedAt) {
       this.endGesture();
       return;
     }
     const isOurs = event.button === 0 && !this.isTapEcho(event);
     if (isOurs) this.release(event);
     // No click follows a release outside. After a drag one may follow or not, and it would mean nothing.
-    if (!this.mouseIsInside || (isOurs && this.draggingSomething)) this.endGesture();
+    if (!this.isMouseInside || (isOurs && this.draggingSomething)) this.endGesture();
   };
 
   private readonly onClick = (event: MouseEvent): void => {
-    const { positionOnMouseDown, positionOnMouseUp } = this;
+    const { pressedAt, releasedAt } = this.gesture;
     // The click after a drag.
-    if (!positionOnMouseDown) return;
-    const pressed = this.findSectionAt(positionOnMouseDown);
-    if (pressed && positionOnMouseUp && pressed === this.findSectionAt(positionOnMouseUp)) {
+    if (!pressedAt) return;
+    const pressed = this.findSectionAt(pressedAt);
+    if (pressed && releasedAt && pressed === this.findSectionAt(releasedAt)) {
       const position = this.locate(event);
       const target = this.findSectionAt(position);
       if (target) this.route(target, position, (section, point) => section.onClick(point, event));
@@ -174,7 +183,7 @@ export class SectionInput {
     const position = this.locate(event);
     const target = this.findSectionAt(position);
     if (target) this.route(target, position, (section) => section.onContextMenu());
-    if (!this.potentialLongPress) return;
+    if (!this.mayBeLongPress) return;
     event.preventDefault();
     event.stopPropagation();
   };
@@ -197,91 +206,92 @@ export class SectionInput {
 
   private readonly onMouseEnter = (event: MouseEvent): void => {
     this.corner = undefined;
-    this.mouseIsInside = true;
+    this.isMouseInside = true;
     for (const section of this.interactableWindows()) section.onMouseEnter(undefined, event);
   };
 
   private readonly onMouseLeave = (event: MouseEvent): void => {
-    this.mouseIsInside = false;
+    this.isMouseInside = false;
     if (this.draggingSomething) return;
     this.hover(undefined, undefined, event);
     // A fast pointer may be over another element before a press has become a drag.
-    const isPressed = this.positionOnMouseDown && !this.positionOnMouseUp && event.buttons === 1;
+    const isPressed = this.gesture.pressedAt && !this.gesture.releasedAt && event.buttons === 1;
     if (!isPressed) this.endGesture();
   };
 
   // ---- Fingers ----------------------------------------------------------------------------------------------
   private readonly onTouchStart = (event: TouchEvent): void => {
     if (event.touches.length === 1) {
-      this.multiTouch = false;
-      this.potentialLongPress = true;
+      this.isMultiTouch = false;
+      this.mayBeLongPress = true;
       this.press(event);
-    } else if (!this.multiTouch) {
-      this.potentialLongPress = false;
-      this.multiTouch = true;
-      const target = this.stage.getSectionWithName(this.sectionOnMouseDown);
+    } else if (!this.isMultiTouch) {
+      this.mayBeLongPress = false;
+      this.isMultiTouch = true;
+      const target = this.stage.getSectionWithName(this.gesture.section);
       if (target) this.route(target, [0, 0], (section) => section.onMultiTouchStart(event));
     }
   };
 
   private readonly onTouchMove = (event: TouchEvent): void => {
-    if (!this.positionOnMouseDown) return;
-    this.potentialLongPress = false;
-    const target = this.stage.getSectionWithName(this.sectionOnMouseDown);
-    if (!this.multiTouch) {
+    const { gesture } = this;
+    if (!gesture.pressedAt) return;
+    this.mayBeLongPress = false;
+    const target = this.stage.getSectionWithName(gesture.section);
+    if (!this.isMultiTouch) {
       const position = this.locate(event);
-      this.draggingSomething = true;
-      this.dragDistance = subtract(position, this.positionOnMouseDown);
+      gesture.isDrag = true;
+      gesture.dragDistance = subtract(position, gesture.pressedAt);
       if (target) this.move(target, position, event);
       return;
     }
     const [first, second] = event.touches;
     if (!first || !second || event.touches.length > 2) return;
-    this.touchCenter ??= this.locatePoint(
+    gesture.touchCenter ??= this.locatePoint(
       (first.clientX + second.clientX) / 2,
       (first.clientY + second.clientY) / 2,
     );
     const distance = Math.hypot(first.clientX - second.clientX, first.clientY - second.clientY);
     if (!target) return;
-    this.route(target, this.touchCenter, (section, point) =>
+    this.route(target, gesture.touchCenter, (section, point) =>
       section.onMultiTouchMove(point, distance, event),
     );
   };
 
   private readonly onTouchEnd = (event: TouchEvent): void => {
-    this.potentialLongPress = false;
-    if (this.multiTouch) {
+    this.mayBeLongPress = false;
+    if (this.isMultiTouch) {
       if (event.touches.length > 0) return;
-      this.multiTouch = false;
-      const target = this.stage.getSectionWithName(this.sectionOnMouseDown);
+      this.isMultiTouch = false;
+      const target = this.stage.getSectionWithName(this.gesture.section);
       if (target) this.route(target, [0, 0], (section) => section.onMultiTouchEnd(event));
       this.endGesture();
       return;
     }
-    if (!this.positionOnMouseDown) return;
+    if (!this.gesture.pressedAt) return;
     this.release(event);
     // After a tap the browser sends the click, which ends the gesture; after a drag it sends nothing.
     if (this.draggingSomething) this.endGesture();
-    else this.lastTapMs = event.timeStamp;
+    else this.gesture.tapMs = event.timeStamp;
   };
 
   private readonly onTouchCancel = (): void => {
     this.endGesture();
-    this.potentialLongPress = false;
+    this.mayBeLongPress = false;
   };
 
   /** Presses, moves and releases of a tap's echo mean nothing new. Its click does. */
   private isTapEcho(event: MouseEvent): boolean {
-    return event.timeStamp - this.lastTapMs < tapEchoMs;
+    return event.timeStamp - (this.gesture.tapMs ?? -Infinity) < tapEchoMs;
   }
 
   // ---- What mouse and fingers have in common ----------------------------------------------------------------
   private press(event: PointerInput): void {
     this.reset();
     const position = this.locate(event);
-    this.positionOnMouseDown = position;
+    this.gesture.pressedAt = position;
     const target = this.findSectionAt(position);
-    this.sectionOnMouseDown = target?.name;
+    this.gesture.section = target?.name;
     if (target) this.route(target, position, (section, point) => section.onMouseDown(point, event));
   }
 
@@ -291,7 +301,7 @@ export class SectionInput {
 
   private release(event: PointerInput): void {
     const position = this.locate(event);
-    this.positionOnMouseUp = position;
+    this.gesture.releasedAt = position;
     const target = this.findSectionOfGesture(position);
     if (target) this.route(target, position, (section, point) => section.onMouseUp(point, event));
   }
@@ -315,7 +325,7 @@ export class SectionInput {
   /** A drag goes on with the section where it began, wherever the pointer is. */
   private findSectionOfGesture(position: Pair): CanvasSection | undefined {
     return this.draggingSomething
-      ? this.stage.getSectionWithName(this.sectionOnMouseDown)
+      ? this.stage.getSectionWithName(this.gesture.section)
       : this.findSectionAt(position);
   }
 
@@ -338,21 +348,21 @@ export class SectionInput {
     position: Pair,
     call: (section: CanvasSection, point: Pair) => void,
   ): void {
-    this.targetSection = target.name;
+    this.gesture.target = target.name;
     const windows = this.interactableWindows();
     for (const section of windows) call(section, [...position]);
-    if (!windows.some(({ name }) => name === this.lowestPropagatedBoundSection)) {
+    if (!windows.some(({ name }) => name === this.gesture.stoppedAt)) {
       const point = subtract(position, target.myTopLeft);
       this.routeToBoundSections(target, (section) => call(section, point));
     }
     // Stopping lasts for a gesture, or for the one event where there is none.
-    if (!this.positionOnMouseDown) this.lowestPropagatedBoundSection = undefined;
+    if (!this.gesture.pressedAt) this.gesture.stoppedAt = undefined;
   }
 
   private routeToBoundSections(target: CanvasSection, call: (section: CanvasSection) => void): void {
     for (const section of [...target.boundsList].reverse()) {
       if (section.interactable) call(section);
-      if (section.name === this.lowestPropagatedBoundSection) return;
+      if (section.name === this.gesture.stoppedAt) return;
     }
   }
 
