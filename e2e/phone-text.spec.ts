@@ -125,3 +125,43 @@ test.describe('with a phone that is held sideways, and its keyboard', () => {
       }
     });
 });
+
+test.describe('with a phone whose keyboard lies over the page', () => {
+  const window = { width: 390, height: 780 };
+  const visibleHeight = 440;
+  test.use({ viewport: window, isMobile: true, hasTouch: true });
+
+  test('nothing that one needs is behind it', async ({ editor, page }) => {
+    await page.addInitScript((height) => {
+      const visible = Object.assign(new EventTarget(), { height, scale: 1 });
+      Object.defineProperty(globalThis, 'visualViewport', { value: visible });
+    }, window.height);
+    const showHeight = (height: number): Promise<void> =>
+      page.evaluate((height) => {
+        Object.assign(visualViewport!, { height });
+        visualViewport!.dispatchEvent(new Event('resize'));
+      }, height);
+    const isAbove = async (target: Locator): Promise<void> => {
+      await target.waitFor();
+      await expect
+        .poll(async () => {
+          const { y, height } = (await target.boundingBox())!;
+          return y + height;
+        })
+        .toBeLessThanOrEqual(visibleHeight);
+    };
+
+    await editor.open(documentName);
+    await page.touchscreen.tap(150, 600);
+    await editor.core.receives(/^mouse type=buttonup/);
+    await showHeight(visibleHeight);
+    await isAbove(page.locator('.caret-handle'));
+    await page.getByRole('button', { name: 'Align', exact: false }).first().tap();
+    await isAbove(page.getByRole('menu'));
+    await editor.press('Escape');
+    await page.evaluate(() => mivo.Map.THIS!.insertComment());
+    await isAbove(page.getByRole('button', { name: 'Save', exact: true }));
+    await showHeight(window.height);
+    await expect.poll(async () => (await page.locator('#map').boundingBox())!.height).toBeGreaterThan(600);
+  });
+});

@@ -130,11 +130,12 @@ test('who may only read taps, but neither selects words nor gets a menu', async 
 test('the document follows the finger and stays where it is left', async ({ editor }) => {
   const { fingers, hears, view } = await openOnPhone(editor);
   await fingers.touch([[300, 600]]);
-  // Now it is clear what the finger wants, and every pixel counts.
-  await fingers.move([[300, 580]]);
+  // From here on it is clear what the finger wants, and every pixel counts.
+  await fingers.move([[300, 590]]);
+  await fingers.move([[300, 400]]);
   await fingers.move([[250, 400]]);
   await fingers.touch([], 300);
-  expect(await view()).toEqual({ x: 50, y: 180, zoom: 10 });
+  expect(await view()).toEqual({ x: 50, y: 190, zoom: 10 });
   await hears();
 });
 

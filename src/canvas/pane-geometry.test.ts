@@ -69,9 +69,23 @@ test.each([
   vi.stubGlobal('mode', { isDesktop: () => false, isMobile: () => true });
   map.setAcceptInput = vi.fn();
   vi.stubGlobal('innerHeight', innerHeight + windowGrowth);
+  vi.stubGlobal('visualViewport', undefined);
   resize(900, height);
   expect(follow.mock.calls).toEqual(expected.shown);
   expect(vi.mocked(map.setAcceptInput).mock.calls).toEqual(expected.keyboard);
+});
+
+test('the whole caret stays in sight, however low the view gets for a moment', () => {
+  const { map, layer, resize } = open();
+  const [top, bottom] = [400, 448].map((y) => map.unproject(new Point(100, y)));
+  Object.assign(layer.ownCaret, { bounds: new LatLngBounds(top!, bottom!) });
+  Object.assign(map, { docLoadedOnce: true, isCursorVisible: true });
+  map.isPermissionEdit = () => true;
+  for (const height of [300, 28, 110]) {
+    resize(900, height);
+    const { min, max } = map.getPixelBounds();
+    if (height > 48) expect([min.y <= 400, max.y >= 448]).toEqual([true, true]);
+  }
 });
 
 test('the view keeps its place when the room for it changes', () => {

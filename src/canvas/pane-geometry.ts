@@ -1,4 +1,6 @@
-import { type LatLng, Point } from '../base/geometry';
+import { Point } from '../base/geometry';
+import { LatLngBounds } from '../base/lat-lng-bounds';
+import { visibleHeight } from '../base/visible-height';
 import type { DocumentMap } from '../map/map';
 import type { PaintedDocument } from './painted-document';
 
@@ -8,7 +10,7 @@ const edgeRoomPixels = 48;
 /** Keeps the canvas, its sections and the map's element over them in register. */
 export class PaneGeometry {
   private isSyncing = false;
-  private windowHeight = innerHeight;
+  private windowHeight = visibleHeight();
 
   constructor(private readonly layer: PaintedDocument) {}
 
@@ -60,8 +62,9 @@ export class PaneGeometry {
     const newSize = measure(element);
     const isHigher = newSize.y > oldSize.y;
     // The keyboard on the screen takes its room from the window, while bars and panels take it from the document.
-    const isKeyboardGone = isHigher && innerHeight > this.windowHeight;
-    this.windowHeight = innerHeight;
+    const windowHeight = visibleHeight();
+    const isKeyboardGone = isHigher && windowHeight > this.windowHeight;
+    this.windowHeight = windowHeight;
     if (!newSize.equals(oldSize)) map.invalidateSize();
     if (mode.isMobile() && !isSomethingOverDocument(map)) {
       if (isKeyboardGone) map.setAcceptInput(false);
@@ -71,7 +74,7 @@ export class PaneGeometry {
     map.setView(map.getCenter());
     // With more room, the view would reach beyond the document's end, with its beginning still out of sight.
     layer.updateMaxBounds(true);
-    if (!isHigher && isWorkInSight) this.keepWorkInSight(newSize);
+    if (isWorkInSight) this.keepWorkInSight();
     if (isHigher || newSize.x > oldSize.x) map.fire('sizeincreased');
   }
 
@@ -79,39 +82,45 @@ export class PaneGeometry {
   private isWorkInSight(): boolean {
     const { map } = this.layer;
     if (!map.docLoadedOnce) return false;
-    const place = map.docLayer?.sheets?.cells.cursor.bounds.getCenter() ?? this.placeOfWork();
+    const place = map.docLayer?.sheets?.cells.cursor.bounds.getCenter() ?? this.areaOfWork()?.getSouthWest();
     return place !== undefined && map.getBounds().contains(place);
   }
 
   /** The keyboard on the screen, a panel or a notice may have taken the room of what one works on. */
-  private keepWorkInSight(viewSize: Point): void {
+  private keepWorkInSight(): void {
     const { map } = this.layer;
     const { sheets } = map.docLayer ?? {};
     if (sheets) {
       sheets.cells.view.showCursor();
       return;
     }
-    const place = this.placeOfWork();
-    if (!place) return;
-    const { x, y } = map.getCenterOffset(place);
-    const offset = new Point(findWay(x, viewSize.x / 2), findWay(y, viewSize.y / 2));
+    const area = this.areaOfWork();
+    if (!area) return;
+    const view = map.getPixelBounds();
+    const [start, end] = [map.project(area.getNorthWest()), map.project(area.getSouthEast())];
+    const wayAlong = (axis: 'x' | 'y'): number =>
+      findWay(start[axis] - view.min[axis], end[axis] - view.min[axis], view.getSize()[axis]);
+    const offset = new Point(wayAlong('x'), wayAlong('y'));
     if (offset.x || offset.y) map.panBy(offset);
   }
 
-  /** The caret, or what is selected. */
-  private placeOfWork(): LatLng | undefined {
+  /** The caret, or what is selected. Of a shape, the middle is enough. */
+  private areaOfWork(): LatLngBounds | undefined {
     const { map } = this.layer;
     const { docLayer: layer } = map;
     const isCaretSeen = map.isCursorVisible && map.isPermissionEdit();
-    if (layer?.ownCaret.bounds && isCaretSeen) return layer.ownCaret.bounds.getSouthWest();
-    if (layer?.graphicSelection.isAny) return layer.graphicSelection.bounds.getCenter();
-    return layer?.textSelections.end?.getSouthWest();
+    if (layer?.ownCaret.bounds && isCaretSeen) return layer.ownCaret.bounds;
+    if (!layer?.graphicSelection.isAny) return layer?.textSelections.end;
+    const middle = layer.graphicSelection.bounds.getCenter();
+    return new LatLngBounds(middle, middle);
   }
 }
 
-/** No further than it takes, or one would look at what is beside the page. */
-function findWay(offset: number, edge: number): number {
-  return Math.abs(offset) < edge ? 0 : offset - Math.sign(offset) * (edge - edgeRoomPixels);
+/** No further than it takes, or one would look at what is beside the page. In a low view, both edges are near. */
+function findWay(start: number, end: number, viewLength: number): number {
+  if (start >= 0 && end <= viewLength) return 0;
+  const room = Math.max(0, Math.min(edgeRoomPixels, (viewLength - (end - start)) / 2));
+  return start < 0 ? start - room : Math.min(start, end + room - viewLength);
 }
 
 function measure({ clientWidth, clientHeight }: HTMLElement): Point {

@@ -211,12 +211,19 @@ export class Comment extends CanvasSection {
       this.backgroundOpacity = 0.25;
     }
     this.isHighlighted = true;
-    const [x, y] = this.position;
-    this.docLayer.map.fire('scrollto', {
-      x: Math.round(x / app.dpiScale),
-      y: Math.round(y / app.dpiScale),
-    });
+    this.bringIntoView();
     this.containerObject.requestReDraw();
+  }
+
+  /** Who has it before their eyes keeps the view. */
+  private bringIntoView(): void {
+    const { position, size } = this;
+    const [left, top, width, height] = app.file.viewedRectangle;
+    const startFor = (axis: 0 | 1, start: number, length: number): number => {
+      const isInSight = position[axis] >= start && position[axis] + size[axis] <= start + length;
+      return Math.round((isInSight ? start : position[axis]) / app.dpiScale);
+    };
+    this.docLayer.map.fire('scrollto', { x: startFor(0, left, width), y: startFor(1, top, height) });
   }
 
   removeHighlight(): void {

@@ -1,3 +1,4 @@
+import { followVisibleHeight } from '../base/visible-height';
 import { AutofilterDropdown } from '../dialogs/autofilter';
 import { DialogManager } from '../dialogs/dialog-manager';
 import { LanguageDialog } from '../dialogs/language-dialog';
@@ -35,7 +36,6 @@ import { Sidebar } from './sidebar';
 import { isSidebarExpected } from './sidebar-expected';
 import { restoreSidebar } from './sidebar-start';
 import { UserList } from './user-list';
-import { followVisibleHeight } from './visible-height';
 
 /**
  * The interface around the document. It creates the bars and panels for the device, the mode and the kind of document,
@@ -77,11 +77,11 @@ export class UIManager {
     const { map, parts, interfaceMode } = this;
     const isPhone = mode.isMobile();
     new CoreWindows().onAdd(map);
+    if (!mode.isDesktop()) followVisibleHeight();
     if (isPhone) {
       // Phones take their menu from it.
       interfaceMode.addMenubar();
       createPhoneBackButton(map, () => this.enterReadonlyOrClose());
-      followVisibleHeight();
     } else {
       if (interfaceMode.current === 'classic') interfaceMode.addClassicBarsSoon();
       parts.signingBar().onAdd(map);

@@ -1,3 +1,5 @@
+import { visibleHeight } from '../base/visible-height';
+
 /** Windows with a title bar that stand above the page without blocking it. */
 export interface FramedWindowOptions {
   id?: string;
@@ -74,7 +76,7 @@ export class FramedWindow {
   center(): void {
     const { offsetWidth, offsetHeight } = this.element;
     const middle = (room: number, size: number): number => Math.max(0, Math.round((room - size) / 2));
-    this.moveTo(middle(innerWidth, offsetWidth), middle(innerHeight, offsetHeight));
+    this.moveTo(middle(innerWidth, offsetWidth), middle(visibleHeight(), offsetHeight));
   }
 
   show(): void {
@@ -93,7 +95,7 @@ export class FramedWindow {
   /** Half of it is still in sight there. */
   private furthestPlace(): Position {
     const { offsetWidth, offsetHeight } = this.element;
-    return { x: innerWidth - offsetWidth / 2, y: innerHeight - offsetHeight / 2 };
+    return { x: innerWidth - offsetWidth / 2, y: visibleHeight() - offsetHeight / 2 };
   }
 
   /** The title bar can always be reached. */

@@ -117,7 +117,7 @@ test.each<[what: string, steps: Step[], gestures: string[]]>([
   expect(seen).toEqual(gestures);
 });
 
-test('a throw has the speed of its last moments, and a pinch grows from where it was recognized', () => {
+test('a throw has the speed of its last moments, and a pinch grows from where the fingers clearly part', () => {
   touch(
     ['down', 0, 0, 0],
     ['move', 200, 0, -20],
@@ -131,10 +131,10 @@ test('a throw has the speed of its last moments, and a pinch grows from where it
     ['down', 1000, 0, 0],
     ['down', 1010, 100, 0, 2],
     ['move', 1020, 120, 0, 2],
-    ['move', 1030, 240, 0, 2],
+    ['move', 1030, 220, 0, 2],
   );
-  expect(last.pinchstart).toMatchObject({ scale: 1, center: { x: 60, y: 0 } });
-  expect(last.pinchmove).toMatchObject({ scale: 2, center: { x: 120, y: 0 } });
+  expect(last.pinchstart).toMatchObject({ center: { x: 60, y: 0 } });
+  expect(last.pinchmove).toMatchObject({ scale: 2, center: { x: 110, y: 0 } });
 });
 
 test('a finger that stays is a press and no tap', () => {

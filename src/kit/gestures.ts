@@ -2,7 +2,7 @@ import { EventHub } from '../base/event-hub';
 import { keepFromClicking } from './keep-from-clicking';
 
 /** How far a finger may stray and still count as resting. */
-const restPixels = 10;
+export const restPixels = 10;
 const pressMs = 500;
 const tapPauseMs = 300;
 /** Between the taps of one series: thumbs are not mice. */
@@ -116,8 +116,8 @@ export class Gestures extends EventHub<GestureEvents> {
     } else if (this.phase === 'parting') {
       const { distance } = this.measure();
       if (Math.abs(distance - this.pinchStartPixels) <= restPixels) return;
-      // The way that the fingers have gone so far doesn't count, or the pinch would begin with a jump.
-      this.pinchStartPixels = distance;
+      // With the way until it was clear, the pinch would begin with a jump.
+      this.pinchStartPixels += Math.sign(distance - this.pinchStartPixels) * restPixels;
       this.phase = 'pinching';
       this.report('pinchstart', event);
     }

@@ -1,3 +1,4 @@
+import { visibleHeight } from '../base/visible-height';
 import { gapPixels, marginPixels, placeAt } from './place';
 
 /** What somebody may be about to use. */
@@ -55,7 +56,7 @@ function isInWindow({ left, top }: Corner, { width, height }: Size): boolean {
   return (
     Math.min(left, top) >= marginPixels &&
     left + width <= innerWidth - marginPixels &&
-    top + height <= innerHeight - marginPixels
+    top + height <= visibleHeight() - marginPixels
   );
 }
 

@@ -1,3 +1,5 @@
+import { visibleHeight } from '../base/visible-height';
+
 /** Where something floats: at an element, or at a point in client pixels. */
 export type Place = Element | { x: number; y: number };
 
@@ -17,11 +19,12 @@ export function placeAt(element: HTMLElement, at: Place, side: Side = 'below'): 
   const { direction, paddingTop } = getComputedStyle(element);
   const isRightToLeft = direction === 'rtl';
   const target = at instanceof Element ? at.getBoundingClientRect() : new DOMRect(at.x, at.y);
+  const windowHeight = visibleHeight();
   const lastLeft = innerWidth - width - marginPixels;
 
   let left = isRightToLeft ? target.right - width : target.left;
   let { top } = target;
-  let room = innerHeight - 2 * marginPixels;
+  let room = windowHeight - 2 * marginPixels;
   if (side === 'beside') {
     const [before, after] = [target.left - width, target.right];
     const fits = isRightToLeft ? before >= marginPixels : after <= lastLeft;
@@ -29,13 +32,13 @@ export function placeAt(element: HTMLElement, at: Place, side: Side = 'below'): 
     top -= element.clientTop + parseFloat(paddingTop);
   } else if (at instanceof Element) {
     const above = target.top - gapPixels - marginPixels;
-    const below = innerHeight - target.bottom - gapPixels - marginPixels;
+    const below = windowHeight - target.bottom - gapPixels - marginPixels;
     const goesAbove = height > below && above > below;
     room = goesAbove ? above : below;
     top = goesAbove ? target.top - gapPixels - Math.min(height, room) : target.bottom + gapPixels;
   }
   element.style.left = `${Math.max(marginPixels, Math.min(left, lastLeft))}px`;
-  const lastTop = innerHeight - Math.min(height, room) - marginPixels;
+  const lastTop = windowHeight - Math.min(height, room) - marginPixels;
   element.style.top = `${Math.max(marginPixels, Math.min(top, lastTop))}px`;
   element.style.maxHeight = `${Math.max(room, 0)}px`;
 }

@@ -185,6 +185,7 @@ export class Draggable extends EventHub<DraggableEvents> {
   }
 
   updatePosition(): void {
+    cancelAnimationFrame(this.frame);
     this.frame = 0;
     const record = { originalEvent: this.lastEvent! };
     this.fire('predrag', record);

@@ -1,15 +1,13 @@
 import { createMouseEvent } from '../base/mouse-event';
-import { LatLngBounds } from '../base/lat-lng-bounds';
 import type { LatLng } from '../base/geometry';
+import { restPixels } from '../kit/gestures';
 import type { Click, MouseMessageType } from '../document/input-forwarding';
 import type { DragPointer } from './draggable';
 import type { DocumentMap } from './map';
 import type { EventTargetOnMap } from './page-events';
 
-/** How far a finger may miss the cell cursor, above and below, as a part of its height. */
-const cellMargin = 0.4;
-
 type Finger = Pick<Touch, 'clientX' | 'clientY'>;
+type MapPointer = Pick<PointerEvent, 'clientX' | 'clientY' | 'target'>;
 
 /** What a finger drags. */
 export interface TouchDrag {
@@ -27,7 +25,7 @@ export function dragUnder(map: DocumentMap, pointer: PointerEvent): TouchDrag {
   const isOnCell =
     !layer?.graphicSelection.isAny &&
     layer?.sheets?.cells.cursor.bounds.contains(map.mouseEventToLatLng(pointer));
-  return isOnCell ? dragInCore(map) : dragMap(map);
+  return isOnCell ? dragInCore(map, pointer) : dragMap(map, pointer);
 }
 
 /** For a finger on the selected shape or one of its handles. */
@@ -46,7 +44,7 @@ export function dragShapeUnder(map: DocumentMap, pointer: PointerEvent): TouchDr
   if (!layer?.graphicSelection.isAny || !graphic?.getBounds().contains(positionAmongShapes(map, pointer)))
     return undefined;
   // The rows and columns of a selected table belong to the core.
-  if (layer.tableSelection.isAny) return dragInCore(map);
+  if (layer.tableSelection.isAny) return dragInCore(map, pointer);
   // When the shape fills the whole view, its frame is out of sight, and the finger moves the view.
   if (!graphic.canBeDragged || graphic.getBounds().contains(map.getBounds())) return undefined;
   return {
@@ -68,20 +66,22 @@ function positionAmongShapes(map: DocumentMap, finger: Finger): LatLng {
   return map.docLayer?.isSheetRTL() ? map.negateLatLng(position) : position;
 }
 
-function dragInCore(map: DocumentMap): TouchDrag {
-  const post = (type: MouseMessageType, position: LatLng): void => postMouse(map, type, position);
+/** From where the finger was put down: by the time that it clearly drags, it may be on another cell. */
+function dragInCore(map: DocumentMap, down: PointerEvent): TouchDrag {
+  const post = (type: MouseMessageType, at: PointerEvent): void =>
+    postMouse(map, type, map.mouseEventToLatLng(at));
   return {
-    start: (at) => post('buttondown', nearCellCursor(map, map.mouseEventToLatLng(at))),
-    move: (at) => post('move', map.mouseEventToLatLng(at)),
-    end: (at) => post('buttonup', map.mouseEventToLatLng(at)),
+    start: () => post('buttondown', down),
+    move: (at) => post('move', at),
+    end: (at) => post('buttonup', at),
   };
 }
 
-function dragMap(map: DocumentMap): TouchDrag {
+function dragMap(map: DocumentMap, down: PointerEvent): TouchDrag {
   const { draggable } = map.dragging;
   return {
     start: (at) => {
-      if (!map.scrollingIsHandled) startMapDrag(map, at);
+      if (!map.scrollingIsHandled) startMapDrag(map, endOfRest(down, at));
     },
     move: (at) => {
       if (!map.scrollingIsHandled) draggable.onMove(asMouse('mousemove', at));
@@ -95,7 +95,7 @@ function dragMap(map: DocumentMap): TouchDrag {
 }
 
 /** Goes past the drag helper's threshold at once, since the finger has moved enough, and loses none of its way. */
-export function startMapDrag(map: DocumentMap, pointer: PointerEvent): void {
+export function startMapDrag(map: DocumentMap, pointer: MapPointer): void {
   const { draggable } = map.dragging;
   draggable.onDown(asMouse('mousedown', pointer));
   const { clientX, clientY } = pointer;
@@ -110,20 +110,16 @@ export function postMouse(map: DocumentMap, type: MouseMessageType, position: La
 }
 
 /** The map's drag helper knows mice only. */
-export function asMouse(type: string, { clientX, clientY, target }: PointerEvent): DragPointer {
+export function asMouse(type: string, { clientX, clientY, target }: MapPointer): DragPointer {
   return { type, clientX, clientY, target, button: 0, shiftKey: false, preventDefault: () => {} };
 }
 
-/** The finger has moved a little before a drag begins; a near miss still grips the cell cursor. */
-function nearCellCursor(map: DocumentMap, position: LatLng): LatLng {
-  const cell = map.docLayer?.sheets?.cells.cursor.bounds;
-  if (!cell || cell.contains(position)) return position;
-  const margin = (cell.north - cell.south) * cellMargin;
-  const { lat, lng } = position;
-  const grown = new LatLngBounds(
-    { lat: cell.south - margin, lng: cell.west },
-    { lat: cell.north + margin, lng: cell.east },
-  );
-  if (!grown.contains(position)) return position;
-  return { lat: lat < cell.south ? lat + margin : lat - margin, lng };
+/**
+ * With the way until then, the document would jump when its drag begins. A fast finger is much further on already, and that
+ * way counts.
+ */
+function endOfRest(down: PointerEvent, { clientX, clientY, target }: PointerEvent): MapPointer {
+  const [x, y] = [clientX - down.clientX, clientY - down.clientY];
+  const part = Math.min(1, restPixels / Math.hypot(x, y));
+  return { clientX: down.clientX + x * part, clientY: down.clientY + y * part, target };
 }

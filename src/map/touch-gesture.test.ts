@@ -177,13 +177,13 @@ test('what a finger drags depends on what it was put on', () => {
 
   Object.assign(map.docLayer!.tableSelection, { isAny: true });
   pan([50, 50], [50, 70]);
-  expect(told.splice(0)).toEqual(['buttondown 50,70,1,1,0', 'move 50,70,1,1,0', 'buttonup 50,70,1,1,0']);
+  expect(told.splice(0)).toEqual(['buttondown 50,50,1,1,0', 'move 50,70,1,1,0', 'buttonup 50,70,1,1,0']);
 
   // The finger has left the cell by the time that its drag begins, but it was meant.
   Object.assign(map.docLayer!.graphicSelection, { isAny: false });
   pan([110, 110], [110, 126], [110, 200]);
   expect(told).toEqual([
-    'buttondown 110,118,1,1,0',
+    'buttondown 110,110,1,1,0',
     'move 110,126,1,1,0',
     'move 110,200,1,1,0',
     'buttonup 110,200,1,1,0',
@@ -205,9 +205,10 @@ test('while a handle is dragged or the UI is blocked, fingers do not move the do
   expect(told).toEqual([]);
 
   map.uiManager = fakeFrame();
+  // The first 10 pixels only tell that it is no tap. A fast finger has gone further by then.
   pan([200, 300], [200, 280], [200, 200]);
   expect(moved).toHaveBeenCalledOnce();
-  expect(map.getMapPanePos()).toEqual(new Point(0, -80));
+  expect(map.getMapPanePos()).toEqual(new Point(0, -90));
 });
 
 test('a thrown document stops at its end, and the drag ends with it', async () => {

@@ -1,0 +1,35 @@
+/** Below that, the bars of a sheet leave less than three rows of cells. */
+const lowPixels = 235;
+/** And here, the one at the top leaves less than three lines of a text. */
+const lowestPixels = 130;
+
+/** Of the window, what is above the keyboard on the screen. */
+export function visibleHeight(): number {
+  return innerHeight - keyboardHeight();
+}
+
+/** Some phones and tablets lay their keyboard over the page and tell only what is left in sight. */
+function keyboardHeight(): number {
+  const { visualViewport: visible } = globalThis;
+  // Zooming in makes the visible part smaller, too.
+  const covered = visible?.scale === 1 ? innerHeight - visible.height : 0;
+  return covered > 1 ? covered : 0;
+}
+
+/** The page takes just the room that is left, so that nothing is behind the keyboard. */
+export function followVisibleHeight(): void {
+  const { visualViewport: visible } = globalThis;
+  let covered = 0;
+  visible?.addEventListener('resize', () => {
+    const { style, classList } = document.body;
+    const height = visible.height * visible.scale;
+    classList.toggle('is-low', height < lowPixels);
+    classList.toggle('is-lowest', height < lowestPixels);
+    if (keyboardHeight() === covered) return;
+    covered = keyboardHeight();
+    style.setProperty('--keyboard-height', `${covered}px`);
+    // The browser has moved the page up to show the field, which has its place above the keyboard now.
+    scrollTo(0, 0);
+    window.dispatchEvent(new Event('resize'));
+  });
+}
