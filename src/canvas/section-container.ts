@@ -304,9 +304,9 @@ export class CanvasSectionContainer {
     // Scrolling may pause drawing itself, which forgets the mark.
     const { isDirty } = gate;
     this.getSectionWithName('scroll')?.completePendingScroll();
-    if (isDirty || gate.isDirty)
-      if (this.isBatchDone) this.drawWithDisplayFrame();
-      else this.requestReDraw();
+    const isDrawingDue = isDirty || gate.isDirty;
+    if (isDrawingDue && this.isBatchDone) this.drawWithDisplayFrame();
+    else if (isDrawingDue) this.requestReDraw();
     gate.isDirty = false;
   }
 

@@ -81,7 +81,14 @@ export class CommentBox {
     container.classList.toggle('rtl', document.documentElement.dir === 'rtl');
     this.wrapper = createElement('div', `mivo-annotation-${change ? 'redline-' : ''}content-wrapper`);
     if (mode.isMobile()) this.wrapper.classList.add('wizard-comment-box');
+    const common = {
+      isForWriter: () => this.isGone,
+      onCancel: () => comments.commands.cancel(this),
+      onGrow: () => this.refresh(),
+      onFree: () => comments.docLayer.map.focus(),
+    };
     this.editing = new WritingArea({
+      ...common,
       className: 'modify-annotation',
       fieldId: `annotation-modify-textarea-${id}`,
       label: _('Comment'),
@@ -89,12 +96,9 @@ export class CommentBox {
       doneId: `annotation-save-${id}`,
       doneLabel: _('Save'),
       onDone: (text) => this.save(text),
-      isForWriter: () => this.isGone,
-      onCancel: () => comments.commands.cancel(this),
-      onGrow: () => this.refresh(),
-      onFree: () => comments.docLayer.map.focus(),
     });
     this.answering = new WritingArea({
+      ...common,
       className: 'reply-annotation',
       fieldId: `annotation-reply-textarea-${id}`,
       label: _('Reply'),
@@ -102,10 +106,6 @@ export class CommentBox {
       doneId: `annotation-reply-${id}`,
       doneLabel: _('Reply'),
       onDone: (text) => comments.commands.saveReply(this.data, text),
-      isForWriter: () => this.isGone,
-      onCancel: () => comments.commands.cancel(this),
-      onGrow: () => this.refresh(),
-      onFree: () => comments.docLayer.map.focus(),
     });
     this.content.id = `annotation-content-area-${id}`;
     this.caption.dir = 'auto';

@@ -10,37 +10,35 @@ export interface PlacedThread {
  * scroll beyond that. Those that find no room there follow it.
  */
 export function placeThreads(threads: readonly PlacedThread[], gap: number, selected = -1): number[] {
-  const highest = Math.min(gap, threads[0]?.anchorY ?? gap);
-  const chosen = threads[selected];
-  const order = [...threads.keys()];
-  let before = 0;
-  if (chosen) {
-    for (let end = highest; before < selected; before += 1) {
-      end += threads[before]!.height + gap;
-      if (end > chosen.anchorY) break;
+  const tops = threads.map(({ anchorY }) => anchorY);
+  const pushDown = (indexes: readonly number[], from: number): void => {
+    let end = from;
+    for (const index of indexes) {
+      tops[index] = Math.max(tops[index]!, end);
+      end = tops[index]! + threads[index]!.height + gap;
     }
-    order.splice(before, 0, ...order.splice(selected, 1));
+  };
+  const all = [...threads.keys()];
+  const chosen = threads[selected];
+  if (!chosen) {
+    pushDown(all, gap);
+    return tops;
   }
 
-  const tops: number[] = [];
-  let end = chosen?.anchorY ?? gap;
-  for (const index of order.slice(before)) {
-    const { anchorY, height } = threads[index]!;
-    const top = Math.max(anchorY, end);
-    tops[index] = top;
-    end = top + height + gap;
+  const highest = Math.min(gap, tops[0]!);
+  // As many as there is room for between the document's top and the selected one.
+  let end = highest;
+  const countAbove = all.findIndex((index) => {
+    end += threads[index]!.height + gap;
+    return index === selected || end > chosen.anchorY;
+  });
+  const above = all.slice(0, countAbove);
+  pushDown([selected, ...all.slice(countAbove).filter((index) => index !== selected)], chosen.anchorY);
+  let start = chosen.anchorY;
+  for (const index of above.toReversed()) {
+    start = Math.min(tops[index]!, start - gap - threads[index]!.height);
+    tops[index] = start;
   }
-  let start = (chosen?.anchorY ?? 0) - gap;
-  for (let index = before - 1; index >= 0; index -= 1) {
-    const { anchorY, height } = threads[index]!;
-    const top = Math.min(anchorY, start - height);
-    tops[index] = top;
-    start = top - gap;
-  }
-  let free = highest;
-  for (let index = 0; index < before && tops[index]! < free; index += 1) {
-    tops[index] = free;
-    free += threads[index]!.height + gap;
-  }
+  pushDown(above, highest);
   return tops;
 }

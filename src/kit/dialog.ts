@@ -2,8 +2,6 @@ import { InterruptedTyping } from './interrupted-typing';
 import { closeAllPopups } from './popup';
 import { keepTabInside } from './tab-stops';
 
-/** Dialogs on the browser's own `<dialog>`. The full-size element is the overlay; the content sits inside. */
-
 export interface DialogButton {
   label: string;
   /** What `onAnswer` receives. */
@@ -60,6 +58,7 @@ export interface DialogOptions {
 const openDialogs: Dialog[] = [];
 let textCount = 0;
 
+/** On the browser's own `<dialog>`. The full-size element is the overlay; the content sits inside. */
 export class Dialog {
   readonly element = document.createElement('dialog');
   readonly content = document.createElement('form');

@@ -75,15 +75,17 @@ export class MenuList {
   }
 
   private takeFocus(): void {
-    const { startsAt = this.popup.isFromKeyboard ? 'first' : undefined } = this.options;
+    const { startsAt } = this.options;
     this.element.tabIndex = -1;
+    if (!startsAt && !this.popup.isFromKeyboard) {
+      this.element.focus({ preventScroll: true });
+      return;
+    }
+    this.element.classList.remove('is-pointed');
     const anchors = anchorsOf(this.element);
-    const chosen = this.options.startsAt
-      ? undefined
-      : anchors.find((anchor) => anchor.matches('.is-radio.qo-menu-item-checked'));
-    if (startsAt) this.element.classList.remove('is-pointed');
-    if (startsAt) (chosen ?? anchors.at(startsAt === 'first' ? 0 : -1))?.focus();
-    else this.element.focus({ preventScroll: true });
+    const isChosen = (anchor: Element): boolean => anchor.matches('.is-radio.qo-menu-item-checked');
+    const chosen = startsAt ? undefined : anchors.find(isChosen);
+    (chosen ?? anchors.at(startsAt === 'last' ? -1 : 0))?.focus();
   }
 
   private onClose(): void {

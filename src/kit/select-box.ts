@@ -1,12 +1,6 @@
 import { createChevron } from './icon';
 import { Popup } from './popup';
 
-/**
- * A select element that one can search by typing. The native element stays in the page, hidden: it holds the entries,
- * the value and whether it is disabled. Change them there or here, as you like; after setting its `value`, let it
- * fire a "change".
- */
-
 export type SelectEntry = { type?: undefined; value: string; text: string } | { type: 'separator' };
 
 export interface SelectBoxOptions {
@@ -21,6 +15,11 @@ export interface SelectBoxOptions {
   onSelect?(value: string): void;
 }
 
+/**
+ * A select element that one can search by typing. The native element stays in the page, hidden: it holds the entries,
+ * the value and whether it is disabled. Change them there or here, as you like; after setting its `value`, let it
+ * fire a "change".
+ */
 export class SelectBox {
   readonly element = document.createElement('div');
   private readonly input = document.createElement('input');

@@ -1,4 +1,4 @@
-import { binarySearch } from './binary-search';
+import { firstIndexWhere } from './first-index';
 import { readFields } from './span-encoding';
 
 export interface OutlineGroup {
@@ -38,11 +38,7 @@ export class DimensionOutlines {
     if (start > end) return;
     for (let level = this.levels.length - 1; level >= 0; level -= 1) {
       const groups = this.levels[level]!;
-      const first = binarySearch(groups, start, (key, previous, group) => {
-        if (group.end < key) return 1;
-        return group.start <= key || !previous || previous.end < key ? 0 : -1;
-      });
-      if (first < 0) continue;
+      const first = firstIndexWhere(groups.length, (index) => groups[index]!.end >= start);
       for (let index = first; index < groups.length; index += 1) {
         const group = groups[index]!;
         if (group.start > end) break;

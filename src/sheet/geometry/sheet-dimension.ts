@@ -104,7 +104,7 @@ export class SheetDimension {
   private updatePositions(): void {
     let poscorepx = 0;
     let posprinttwips = 0;
-    this.visibleSizes?.addCustomDataForEachSpan((_index, size, count) => {
+    this.visibleSizes?.setData((size, count) => {
       // Each element by itself, as the core does.
       const sizecore = Math.floor(size / this.twipsPerCorePixel);
       poscorepx += sizecore * count;
@@ -129,7 +129,7 @@ export class SheetDimension {
       app.console.error(`unsupported unitName: ${String(unit)}`);
       return undefined;
     }
-    const span = this.visibleSizes?.getSpanDataByIndex(index);
+    const span = this.visibleSizes?.spanOf(index);
     return span && this.elementIn(span, index, unit);
   }
 
@@ -158,7 +158,7 @@ export class SheetDimension {
 
   /** The element that holds a position. Beyond the ends, the first or the last one. */
   getIndexFromPos(position: number, unit: SheetUnit): number {
-    const span = this.visibleSizes?.getSpanDataByCustomDataField(position, endFields[unit]);
+    const span = this.visibleSizes?.spanAt(position, endFields[unit]);
     if (!span) return position < 0 ? 0 : this.maxIndex;
     const { data, start, end } = span;
     const extent = this.extentOf(span, unit);
@@ -180,8 +180,7 @@ export class SheetDimension {
 
   private lastWithExtent(empty: VisibleSpan, unit: SheetUnit): number {
     let span: VisibleSpan | undefined = empty;
-    while (span && this.extentOf(span, unit) === 0)
-      span = this.visibleSizes?.getSpanDataByIndex(span.start - 1);
+    while (span && this.extentOf(span, unit) === 0) span = this.visibleSizes?.spanOf(span.start - 1);
     return span ? span.end : empty.start;
   }
 
@@ -266,8 +265,8 @@ export class SheetDimension {
     end: number,
     callback: (position: number, index: number) => void,
   ): void {
-    const first = this.visibleSizes?.getSpanDataByIndex(this.getIndexFromPos(start, 'corepixels'));
-    const last = this.visibleSizes?.getSpanDataByIndex(this.getIndexFromPos(end, 'corepixels'));
+    const first = this.visibleSizes?.spanOf(this.getIndexFromPos(start, 'corepixels'));
+    const last = this.visibleSizes?.spanOf(this.getIndexFromPos(end, 'corepixels'));
     if (!first || !last || start > end) return;
     this.visibleSizes?.forEachSpanInRange(first.start, last.end, (span) => {
       const { sizecore, poscorepx } = span.data;

@@ -1,17 +1,15 @@
-import { binarySearch, type Direction } from './binary-search';
 import type { BoolSpanList } from './bool-span-list';
+import { firstIndexWhere } from './first-index';
 import { type EncodedSpan, parseSpanListEncoding } from './span-encoding';
 
 /** Elements next to each other that have the same size. */
 export interface SpanView<Data> {
-  /** The last element. */
-  index: number;
-  value: number;
-  /** What the owner of the list keeps for this span: the record itself, not a copy. */
-  data: Data;
+  /** The first and the last one. */
   start: number;
   end: number;
   size: number;
+  /** What the owner of the list keeps for this span: the record itself, not a copy. */
+  data: Data;
 }
 
 interface Span<Data> extends EncodedSpan {
@@ -60,40 +58,36 @@ export class SpanList<Data extends object = object> {
     else this.spans.push({ index, value });
   }
 
-  addCustomDataForEachSpan(makeData: (index: number, value: number, count: number) => Data): void {
+  /** Gives each span its data, from the first one on. */
+  setData(makeData: (size: number, count: number) => Data): void {
     let start = 0;
     for (const span of this.spans) {
-      span.data = makeData(span.index, span.value, span.index - start + 1);
+      span.data = makeData(span.value, span.index - start + 1);
       start = span.index + 1;
     }
   }
 
-  getSpanDataByIndex(index: number): SpanView<Data> | undefined {
-    return this.viewOf(this.findIndex(index));
+  /** The span of an element. */
+  spanOf(index: number): SpanView<Data> | undefined {
+    return this.viewOf(this.find(index));
   }
 
   /**
    * The span that holds a value of a field which adds up from span to span, such as a position. A value between two
    * spans belongs to the later one, and spans without extent are passed over.
    */
-  getSpanDataByCustomDataField(value: number, field: keyof Data): SpanView<Data> | undefined {
-    const endOf = (span: Span<Data> | undefined): number => Number(span?.data?.[field] ?? 0);
-    const search = (
-      key: number,
-      previous: Span<Data> | undefined,
-      span: Span<Data>,
-      next: Span<Data> | undefined,
-    ): Direction => {
-      if (key < endOf(previous)) return -1;
-      return key < endOf(span) || (!next && key === endOf(span)) ? 0 : 1;
-    };
-    return this.viewOf(binarySearch(this.spans, value, search, true));
+  spanAt(value: number, field: keyof Data): SpanView<Data> | undefined {
+    if (value < 0) return undefined;
+    const last = this.spans.length - 1;
+    const endOf = (span: number): number => Number(this.spans[span]!.data?.[field] ?? 0);
+    const holds = (span: number): boolean => value < endOf(span) || (span === last && value === endOf(span));
+    return this.viewOf(firstIndexWhere(this.spans.length, holds));
   }
 
   forEachSpanInRange(start: number, end: number, callback: (span: SpanView<Data>) => void): void {
     if (start > end) return;
-    const first = this.findIndex(start);
-    const last = this.findIndex(end);
+    const first = this.find(start);
+    const last = this.find(end);
     if (first < 0 || last < 0) return;
     for (let span = first; span <= last; span += 1) callback(this.viewOf(span)!);
   }
@@ -102,11 +96,10 @@ export class SpanList<Data extends object = object> {
     for (let span = 0; span < this.spans.length; span += 1) callback(this.viewOf(span)!);
   }
 
-  private findIndex(index: number): number {
-    return binarySearch(this.spans, index, (key, previous, span) => {
-      if (key < (previous ? previous.index + 1 : 0)) return -1;
-      return key > span.index ? 1 : 0;
-    });
+  /** Where the span of an element is in the list; -1 when the list has no such element. */
+  private find(index: number): number {
+    const found = firstIndexWhere(this.spans.length, (span) => this.spans[span]!.index >= index);
+    return index >= 0 && found < this.spans.length ? found : -1;
   }
 
   private viewOf(position: number): SpanView<Data> | undefined {
@@ -114,6 +107,6 @@ export class SpanList<Data extends object = object> {
     if (!span) return undefined;
     const { index, value, data } = span;
     const start = position > 0 ? this.spans[position - 1]!.index + 1 : 0;
-    return { index, value, data: data as Data, start, end: index, size: value };
+    return { start, end: index, size: value, data: data as Data };
   }
 }

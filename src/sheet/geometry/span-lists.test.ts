@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { binarySearch } from './binary-search';
 import { BoolSpanList } from './bool-span-list';
 import { DimensionOutlines } from './dimension-outlines';
+import { firstIndexWhere } from './first-index';
 import { SpanList } from './span-list';
 
 function spansOf(list: SpanList | undefined): [end: number, size: number][] {
@@ -58,10 +58,11 @@ test('an unreadable text leaves the list as it was', () => {
   expect(spansOf(sizes)).toEqual([[99, 256]]);
 });
 
-test('a search finds the first of equal elements, and nothing outside', () => {
-  expect(binarySearch([1, 3, 3, 3, 5], 3, undefined, true)).toBe(1);
-  expect([0, 2, 6].map((key) => binarySearch([1, 3, 5], key))).toEqual([-1, -1, -1]);
-  expect(binarySearch([], 1)).toBe(-1);
+test('a search finds where something begins to be true', () => {
+  const numbers = [1, 3, 3, 3, 5];
+  const find = (least: number): number =>
+    firstIndexWhere(numbers.length, (index) => numbers[index]! >= least);
+  expect([0, 1, 2, 3, 4, 5, 6].map(find)).toEqual([0, 0, 1, 1, 4, 4, 5]);
 });
 
 test('groups that meet a range come level by level, the last level first', () => {
