@@ -69,8 +69,8 @@ test('what is cut goes to other programs with its formats and back into the docu
   await editor.press('Control+Shift+ArrowLeft');
   await editor.press('Control+b');
   await editor.press('Control+x');
-  await expect.poll(() => readText(page)).toBe('two');
-  expect(await readHtml(page)).toContain('<b>two</b>');
+  await expect.poll(() => readHtml(page)).toContain('<b>two</b>');
+  expect(await readText(page)).toBe('two');
   await editor.press('Control+Home');
   await editor.press('Control+v');
   await editor.press('Control+v');
@@ -278,6 +278,24 @@ test('whoever types on right after a paste writes behind it, and sees that it wa
   goOn();
   await editor.saves('pasted and typed\npastedpasted!');
   await expect(page.locator('.held-text')).toHaveCount(0);
+});
+
+test('other programs get what a cell shows, or what one has selected of its text', async ({
+  editor,
+  core,
+  page,
+}) => {
+  const copied = async (): Promise<string> => {
+    await editor.press('Control+c');
+    return readText(page);
+  };
+  await core.writeFile('Cells.sheet', '{"sheets":[{"name":"One","cells":{"A1":"=2*3","A2":"one two"}}]}');
+  await editor.open('Cells.sheet');
+  await expect.poll(copied).toBe('6');
+  await editor.press('ArrowDown');
+  await editor.press('F2');
+  for (let letter = 0; letter < 3; letter += 1) await editor.press('Shift+ArrowLeft');
+  await expect.poll(copied).toBe('two');
 });
 
 test('whoever types into cells and on slides while a paste is under way writes behind it', async ({

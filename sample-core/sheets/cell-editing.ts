@@ -18,12 +18,12 @@ function topOfText(edit: CellEdit): number {
 }
 
 /** In twips, from the cell's corner. */
-export function caretIn(edit: CellEdit): Rectangle {
+export function caretIn(edit: CellEdit, offset = edit.caret): Rectangle {
   const format = formatOf(edit);
-  const lines = edit.text.slice(0, edit.caret).split('\n');
+  const lines = edit.text.slice(0, offset).split('\n');
   // Where a sheet runs from right to left, the text ends at the cell's first edge.
   const beside = edit.sheet.properties.isRightToLeft
-    ? edit.text.slice(edit.caret).split('\n')[0]!
+    ? edit.text.slice(offset).split('\n')[0]!
     : lines.at(-1)!;
   const height = lineHeightOf(format);
   return {
@@ -32,6 +32,18 @@ export function caretIn(edit: CellEdit): Rectangle {
     width: 0,
     height,
   };
+}
+
+/** What is selected of the text, line by line. */
+export function selectedAreasIn(edit: CellEdit): Rectangle[] {
+  const [start, end] = selectedIn(edit);
+  return [...edit.text.matchAll(/.+/g)].flatMap(({ index, 0: line }) => {
+    const from = Math.max(start, index);
+    const to = Math.min(end, index + line.length);
+    if (from >= to) return [];
+    const [first, last] = [caretIn(edit, from), caretIn(edit, to)];
+    return [{ ...first, x: Math.min(first.x, last.x), width: Math.abs(last.x - first.x) }];
+  });
 }
 
 /** The place in the text at a point of the sheet; undefined beside the text that is being written. */
@@ -155,7 +167,7 @@ export function endEdit(session: SheetSession, view: SheetView, isKept = true): 
   if (isKept && edit.text !== (edit.sheet.cellAt(edit.place)?.input ?? ''))
     session.edit(view, (editor) => editor.enter(edit.sheet, edit.place, edit.text));
   // The cursor brings the keyboard back from the formula's window.
-  view.forget('selection', 'cursor');
+  view.forget('selection', 'text selection', 'cursor');
   session.update();
 }
 

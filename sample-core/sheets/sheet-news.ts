@@ -2,7 +2,7 @@ import { tellComments } from '../shared/comments';
 import { enabledIf, tellStates, tellUsers } from '../shared/news';
 import { writeRectangle } from '../shared/rectangle';
 import { fillCornerOf } from './auto-fill';
-import { caretIn } from './cell-editing';
+import { caretIn, selectedAreasIn } from './cell-editing';
 import { describeSelection } from './commands/status-functions';
 import { referencesIn } from './formula-line/formula-references';
 import { tellFormulaWindow } from './formula-line/formula-window-news';
@@ -28,9 +28,10 @@ export function tellSheetNews(session: SheetSession): void {
     session.tellStatus(view);
     tellFrozen(session, view);
     tellCursor(session, view);
+    // While there is a caret, pages take what is selected for text.
+    tellCaret(view);
     tellSelection(session, view);
     tellPicture(session, view);
-    tellCaret(view);
     view.tell('context', `context: tabulo ${view.edit ? 'EditCell' : 'Cell'}`);
     tellReferences(session, view);
     tellComments(session, view);
@@ -44,7 +45,6 @@ export function tellSheetNews(session: SheetSession): void {
       RowColSelCount: selectionCounts(session, view),
       StateTableCell: describeSelection(session, view),
       StatusSelectionMode: 0,
-      InsertMode: view.edit ? 'true' : '',
       StatusDocPos: `Sheet ${view.part + 1} of ${session.document.sheets.length}`,
     });
     for (const dialog of view.dialogs.values()) dialog.onNews();
@@ -130,12 +130,15 @@ function tellSelection(session: SheetSession, view: SheetView): void {
 function tellCaret(view: SheetView): void {
   const { edit } = view;
   const isInCell = edit !== undefined && !edit.isInWindow;
+  view.tellState('InsertMode', edit ? 'true' : '');
   view.tell('caret visible', `cursorvisible: ${isInCell}`);
   if (!isInCell) return;
   const { x, y } = printedArea(edit.sheet, rangeOf(edit.place));
   const caret = writeRectangle(caretIn(edit));
   const record = { viewId: String(view.id), rectangle: caret, relrect: caret, refpoint: `${x}, ${y}` };
   view.tell('caret', `invalidatecursor: ${JSON.stringify(record)}`);
+  const selected = selectedAreasIn(edit).map(writeRectangle).join('; ');
+  view.tell('text selection', `textselection: ${selected ? `${selected}::${x}, ${y}` : 'EMPTY'}`, selected);
 }
 
 /** The cells that the formula takes its values from, while one writes it. */

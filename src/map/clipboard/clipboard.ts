@@ -15,6 +15,8 @@ export class Clipboard {
   /** What is selected: HTML that we hold, or something too large or too rich, which stays with the core. */
   selectionType: 'text' | 'complex' | null = null;
   selectionContent = '';
+  /** Of a cell with a formula we hold that, and only the core knows what the cell shows. */
+  isFormula = false;
   selectionChanges = 0;
   /** Counts the clipboard events that we have handled. */
   eventCount = 0;
@@ -58,7 +60,7 @@ export class Clipboard {
 
   /** For text that is no markup, such as that of a cell. */
   setTextSelectionText(text: string): void {
-    this.select('text', wrapText(this.address.current, text));
+    this.select('text', wrapText(this.address.current, text), text.startsWith('='));
   }
 
   onComplexSelection(): void {
@@ -69,9 +71,10 @@ export class Clipboard {
     this.select(null, '');
   }
 
-  private select(type: typeof this.selectionType, content: string): void {
+  private select(type: typeof this.selectionType, content: string, isFormula = false): void {
     this.selectionType = type;
     this.selectionContent = content;
+    this.isFormula = isFormula;
     this.selectionChanges += 1;
     this.largeCopy.closeOfferSoon(15);
     this.copying.onSelection();

@@ -127,8 +127,29 @@ test.each([
   if (hasAnswered) socket.delivery.onPong();
   vi.advanceTimersByTime(500);
   clip.setTextSelectionHTML('<p>one</p>');
+  await vi.advanceTimersByTimeAsync(0);
   expect(write).toHaveBeenCalledTimes(writeCount);
   vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+test('a copied cell is what it shows, and not its formula, however often the core tells of it', async () => {
+  const { clip, socket } = createTestClipboard();
+  const copied: string[] = [];
+  let isBusy = false;
+  vi.spyOn(navigator.clipboard, 'write').mockImplementation(async ([item]) => {
+    expect(isBusy).toBe(false);
+    isBusy = true;
+    copied.push(await (await item!.getType('text/plain')).text());
+    isBusy = false;
+  });
+  clip.setTextSelectionText('=B1*B2');
+  expect(dispatchClipboardEvent('copy').transfer.getData('text/plain')).toBe('=B1*B2');
+  expect(socket.take()[0]).toBe('gettextselection mimetype=text/html');
+  clip.setTextSelectionHTML('<p>€6.00</p>');
+  clip.setTextSelectionHTML('<p>€7.00</p>');
+  await vi.waitUntil(() => copied.length === 2);
+  expect(copied).toEqual(['€6.00', '€7.00']);
   vi.restoreAllMocks();
 });
 

@@ -24,6 +24,8 @@ export class Copying {
   /** The core has something else on its clipboard than what was copied last, or may never have got to copy that. */
   private isLost = false;
   private readonly promised = new PromisedCopy();
+  /** One after the other: of two at once, Chromium keeps the HTML and loses the text. */
+  private lateCopy = Promise.resolve();
 
   constructor(
     private readonly map: DocumentMap,
@@ -73,8 +75,9 @@ export class Copying {
   }
 
   private maySelectionBeNew(): boolean {
-    const { selectionType, commands } = this.clip;
+    const { selectionType, isFormula, commands } = this.clip;
     if (this.map.isAway || this.map.wopi.DisableCopy || selectionType === 'complex') return false;
+    if (isFormula) return true;
     // A menu takes the user longer than the core needs to tell.
     return !selectionType || !(this.pauseAfterSelection.isOn || commands.underWay);
   }
@@ -110,9 +113,9 @@ export class Copying {
     const { copiedHtml } = this;
     const texts = this.takeTexts();
     if (texts.html === copiedHtml || !texts.text) return;
-    writeSystemClipboard(texts).catch((error: unknown) =>
-      app.console.warn('The selection came too late to be copied:', error),
-    );
+    this.lateCopy = this.lateCopy
+      .then(() => writeSystemClipboard(texts))
+      .catch((error: unknown) => app.console.warn('The selection came too late to be copied:', error));
   }
 
   private finish(command: CopyCommand, mayBeNew = false): void {
