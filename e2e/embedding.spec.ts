@@ -208,3 +208,22 @@ test('while the document is away, the host page hears what is unsaved, its save 
   await editor.locator('#closebutton').click();
   await expect.poll(() => told('UI_Close')).toHaveLength(1);
 });
+
+test('in a small frame that appears late, all menus and the way out can be reached', async ({
+  page,
+  core,
+  visitHost,
+}) => {
+  const narrow = hostPage(core)
+    .replace('Welcome.txt', 'Welcome.txt?closebutton=1')
+    .replace('width="1000"', 'width="480" style="display: none"');
+  await visitHost(narrow);
+  const editor = await editorIn(page);
+  await page.evaluate(`document.querySelector('iframe').style.display = ''`);
+  await editor.locator('.top-tools > .is-end').click();
+  await editor.getByRole('menuitem', { name: 'Help' }).click();
+  await expect(editor.locator('#menu-about')).toBeVisible();
+  await page.keyboard.press('Escape');
+  await editor.locator('#closebutton').click();
+  await expect.poll(() => idsTold(page)).toContain('UI_Close');
+});

@@ -7,6 +7,8 @@ export function restoreSidebar(manager: UIManager): void {
     if (mode.isChromebook()) send('.vyn:SidebarHide');
     return;
   }
+  // The page around ours may show its frame only once the document is there.
+  if (innerWidth === 0) window.addEventListener('resize', () => restoreSidebar(manager), { once: true });
   if (!hasRoomForSidebar()) return;
   const { map } = manager;
   if (manager.getSavedStateOrDefault('PropertyDeck')) send('.vyn:SidebarShow');

@@ -3,6 +3,7 @@ import type { WidgetNode } from '../dialogs/nodes';
 import { throttle } from '../base/throttle';
 import { MenuBar } from '../kit/menu-bar';
 import { runWithoutPopups } from '../kit/popup';
+import { ScrollArrows } from '../kit/scroll-arrows';
 import type { MapEvents } from '../map/events';
 import type { DocumentMap } from '../map/map';
 import { runAction, type ActionItem } from '../frame/page-actions';
@@ -25,6 +26,8 @@ export class Menubar implements RemovableMenubar {
   private map!: DocumentMap;
   private list = document.createElement('ul');
   private bar: MenuBar | undefined;
+  /** In a narrow window, they lead to the menus that have no room. */
+  private arrows: ScrollArrows | undefined;
   private readonly hooks = new AbortController();
 
   // What a new build must not lose.
@@ -46,7 +49,11 @@ export class Menubar implements RemovableMenubar {
     if (copy instanceof HTMLUListElement) this.list = copy;
     this.list.id = 'main-menu';
     this.list.ariaLabel = _('Menu');
-    document.getElementById('main-menu-state')?.after(this.list);
+    const place = document.createElement('div');
+    place.className = 'top-tools';
+    place.append(this.list);
+    document.getElementById('main-menu-state')?.after(place);
+    this.arrows = new ScrollArrows(this.list);
     this.bar = new MenuBar(this.list, {
       onBeforeShow: (menu) => this.beforeShow(menu),
       onClick: (anchor) => this.onClicked(anchor),
@@ -75,7 +82,8 @@ export class Menubar implements RemovableMenubar {
   onRemove(): void {
     this.hooks.abort();
     this.bar?.destroy();
-    this.list.remove();
+    this.arrows?.destroy();
+    this.list.parentElement?.remove();
   }
 
   onDocLayerInit(): void {
@@ -83,7 +91,7 @@ export class Menubar implements RemovableMenubar {
     this.rebuild();
     // Phones have bars of their own, whose panel shows the menus.
     if (!mode.isMobile()) return;
-    if (this.list.parentElement) this.list.parentElement.style.height = '0';
+    this.list.closest<HTMLElement>('.main-nav')?.style.setProperty('height', '0');
     document.getElementById('toolbar-wrapper')?.classList.add('mobile');
     // The name stays in sight, in the one row that phones have.
     document.getElementById('toolbar-logo')?.append(...document.querySelectorAll('#document-titlebar'));
@@ -139,6 +147,7 @@ export class Menubar implements RemovableMenubar {
     if (this.languages.length > 0) fillLanguageMenus(list, this.languages);
     this.fillPageStyles();
     this.bar?.refresh();
+    this.arrows?.updateSoon();
     if (!focused) return;
     const title = list.querySelector<HTMLElement>(`:scope > [id="${CSS.escape(focused.id)}"] > a`);
     // Without it, typing would lead nowhere.

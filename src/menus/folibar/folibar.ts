@@ -147,7 +147,7 @@ export class Folibar implements RemovableFolibar, BuilderHost {
     strip.classList.add('folibar');
     enableTooltip(strip);
     const holder = document.createElement('div');
-    holder.className = 'folibar-tabs-container';
+    holder.className = 'top-tools folibar-tabs-container';
     holder.append(strip);
     leaveByEscape(this.map, holder);
     const title = document.getElementById('document-titlebar');
