@@ -300,6 +300,23 @@ test.describe('beside the text', () => {
       await core.receives(/^textinput .*x$/);
     });
 
+  test('whoever is about to answer a comment that somebody deletes is back in the text', async ({
+    editor,
+    page,
+  }) => {
+    await openText(editor);
+    const other = await editor.invite();
+    await other.open('Text.text');
+    await write(other, 'Why?');
+    await comment(editor, 'Why?').getByRole('button', { name: 'Open menu' }).click();
+    const reply = page.getByRole('menuitem', { name: 'Reply' });
+    await expect(reply).toBeVisible();
+    await choose(other, 'Why?', 'Remove');
+    await expect(reply).toBeHidden();
+    await editor.type('zero');
+    await editor.core.receives(/^textinput .*o$/);
+  });
+
   test('changes are still there to be decided on after an outage', async ({ editor, core }) => {
     await editor.open('A path under review.text');
     await editor.sees(/^Delete “.*think about/);

@@ -1,6 +1,7 @@
 import { createDateFormat } from '../base/translation';
 import { createAvatar } from '../kit/avatar';
 import { createIcon } from '../kit/icon';
+import type { Menu } from '../kit/menu';
 import { glide } from '../kit/motion';
 import type { Comments } from './comments';
 import { linkAddresses } from './linked-text';
@@ -62,6 +63,7 @@ export class CommentBox {
   /** In CSS pixels, from the top of what it stands in. */
   top = 0;
   private left: number | undefined;
+  private menu: Menu | undefined;
   isShown = false;
   /** A small picture stands for it. */
   isCollapsed = false;
@@ -126,10 +128,19 @@ export class CommentBox {
   }
 
   remove(): void {
-    if (this.hasFocus()) app.view.commentHasFocus = false;
+    this.closeMenu();
+    const hadFocus = this.hasFocus();
+    if (hadFocus) app.view.commentHasFocus = false;
     this.editing.isOpen = false;
     this.answering.isOpen = false;
     this.container.remove();
+    // What one types next would be lost.
+    if (hadFocus) this.comments.focusDocument();
+  }
+
+  /** The box is about to go, and what one would choose for it would come to nothing. */
+  closeMenu(): void {
+    this.menu?.close();
   }
 
   private createHead(): HTMLElement {
@@ -169,7 +180,9 @@ export class CommentBox {
         icon: 'more',
         label: _('Open menu'),
         isAllowed: () => map.isPermissionEdit() || (!change && map.isPermissionEditForComments()),
-        onClick: () => openCommentMenu(menu, this, this.comments, this.options.isRoot ?? false),
+        onClick: () => {
+          this.menu = openCommentMenu(menu, this, this.comments, this.options.isRoot ?? false);
+        },
       });
       menu.id = `comment-annotation-menu-${id}`;
       menu.ariaHasPopup = 'menu';

@@ -76,6 +76,7 @@ export class Comment extends CanvasSection {
 
   /** The copies are about to go, and what is being written there goes on here. */
   takeBackWriting(): void {
+    for (const copy of this.copies) copy.closeMenu();
     const copy = this.copies.find(({ isEdit }) => isEdit);
     if (copy) this.box.goOnFrom(copy);
   }

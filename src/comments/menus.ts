@@ -1,11 +1,11 @@
-import { openMenu, type MenuEntry } from '../kit/menu';
+import { openMenu, type Menu, type MenuEntry } from '../kit/menu';
 import type { CommentBox } from './box';
 import type { Comments } from './comments';
 
 /** `isRoot` on the phone's row for a whole thread. */
-export function openCommentMenu(at: HTMLElement, box: CommentBox, comments: Comments, isRoot: boolean): void {
+export function openCommentMenu(at: HTMLElement, box: CommentBox, comments: Comments, isRoot: boolean): Menu {
   const entries = box.data.change ? changeEntries(box, comments) : commentEntries(box, comments, isRoot);
-  openMenu(at, entries, undefined, { onClose: () => comments.list.get(box.data.id)?.onMenuClosed() });
+  return openMenu(at, entries, undefined, { onClose: () => comments.list.get(box.data.id)?.onMenuClosed() });
 }
 
 function changeEntries(box: CommentBox, { commands }: Comments): MenuEntry[] {

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { WidgetNode } from '../dialogs/nodes';
+import { openMenu } from '../kit/menu';
 import { describe, openTestComments, type TestComments } from './test-comments';
 
 /** A thread of two and one of one, and the comments in the pop-up, if there is one. */
@@ -32,6 +33,17 @@ test('a click on one picture shows its thread, which others go on with', async (
   expect(shown()).toBeUndefined();
   tell('Add', '6', { parent: '3' });
   expect(shown()).toBeUndefined();
+});
+
+test('an answer of somebody else comes into the pop-up when one has chosen from a menu', async () => {
+  const { comments, tell, shown } = await open();
+  comments.click('1');
+  const menu = openMenu({ x: 0, y: 0 }, [{ text: 'Reply' }]);
+  tell('Add', '4', { parent: '2' });
+  expect(shown()).toEqual(['1', '2']);
+  menu.close();
+  await Promise.resolve();
+  expect(shown()).toEqual(['1', '2', '4']);
 });
 
 test('who takes away all that the pop-up shows is back in the document before the core answers', async () => {

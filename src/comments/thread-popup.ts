@@ -1,3 +1,4 @@
+import { runWithoutPopups } from '../kit/popup';
 import type { Comment } from './comment';
 import type { Comments } from './comments';
 import { getCommentWizardStructure } from './tree';
@@ -33,10 +34,16 @@ export class ThreadPopup {
   /** Others may add to the thread, or take parts of it away, while one reads it. */
   refresh(comment: Comment | undefined): void {
     const { shown, comments } = this;
-    if (!shown || !comment || !comments.list.threadOf(comment.data.id).includes(shown)) return;
-    if (comments.isShown(shown)) this.open(shown);
-    else this.close();
+    // The menu that one chooses from belongs to a box that would be another one.
+    if (shown && comment && comments.list.threadOf(comment.data.id).includes(shown))
+      runWithoutPopups(this.renew);
   }
+
+  private readonly renew = (): void => {
+    const { shown } = this;
+    if (shown && this.comments.isShown(shown)) this.open(shown);
+    else this.close();
+  };
 
   /** After an answer, shows that: on slides, it is a comment of its own. */
   goOnTo(answer: Comment): void {
