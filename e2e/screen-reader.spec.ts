@@ -115,3 +115,31 @@ test('the help is a text to read, and not one long name', async ({ editor, page 
   await expect(help).toBeFocused();
   await expect(help).toHaveAccessibleName('');
 });
+
+test('one hears what a search comes to, and how the document is when it was away', async ({
+  editor,
+  core,
+  page,
+}) => {
+  const spoken = page.locator('#announcements');
+  await editor.open('The roof garden.text');
+  await expect(page.getByRole('textbox', { name: 'Document', exact: true })).toBeFocused();
+  await editor.press('Control+F');
+  await editor.type('zzz');
+  await expect(spoken).toHaveText('No results');
+  await editor.press('Escape');
+  await page.evaluate(() => globalThis.mivo.Map.THIS!.sendVynCommand('.vyn:SearchDialog'));
+  await expect(page.getByLabel('Find', { exact: true })).toBeFocused();
+  await editor.type('qqq');
+  await editor.press('Enter');
+  await expect(spoken).toHaveText('“qqq” was not found.');
+  await editor.press('Escape');
+
+  await core.disturb({ isRefusing: true });
+  await core.dropConnections();
+  await editor.sees('The server has been disconnected.');
+  await editor.press('Control+B');
+  await expect(spoken).toHaveText(/^The server has been disconnected/);
+  await core.disturb({ isRefusing: false });
+  await expect(spoken).toHaveText('All changes saved');
+});

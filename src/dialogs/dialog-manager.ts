@@ -1,9 +1,11 @@
 import type { WidgetCallback } from '../channel/incoming-message';
+import { announceAtRest } from '../kit/announce';
 import { isAnyDialogActive } from '../kit/dialog';
 import { fadeOut } from '../kit/motion';
 import type { DocumentMap } from '../map/map';
 import { WidgetBuilder, type BuilderHost } from './builder';
 import { DialogWindow, type DialogNode } from './dialog-window';
+import { cleanLabel } from './labels';
 import type { WidgetChange, WidgetNode } from './nodes';
 import { rememberFocus, replaceControl } from './replace-control';
 import { showSnackbarTree } from './snackbar-tree';
@@ -87,7 +89,11 @@ export class DialogManager implements BuilderHost {
     const window = jsontype === 'dialog' ? this.dialogs[id] : undefined;
     if (!window || !control) return;
     const builder = this.createBuilder(id, callback);
-    if (replaceControl(window.element, control, builder, window.responses)) window.onUpdate();
+    if (!replaceControl(window.element, control, builder, window.responses)) return;
+    window.onUpdate();
+    // Such as that nothing was found. Who works beside the dialog is not disturbed.
+    if (control.type === 'fixedtext' && window.element.contains(document.activeElement))
+      announceAtRest(() => cleanLabel(control.text).trim());
   }
 
   private onAction({ id = '', jsontype, data }: WidgetChange): void {

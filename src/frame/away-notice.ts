@@ -1,4 +1,5 @@
 import { longestMomentMs } from '../channel/outage';
+import { announceAtRest } from '../kit/announce';
 import type { DocumentMap } from '../map/map';
 
 const glowMs = 1500;
@@ -25,6 +26,7 @@ export class AwayNotice {
     });
     map.on('outagereminder', () => {
       if (map.isAway) this.show();
+      announceAtRest(() => this.element.textContent);
       // A colour draws the eye without any movement.
       this.element.animate({ background: ['var(--color-accent)', ''], color: ['#ffffff', ''] }, glowMs);
     });
@@ -47,6 +49,9 @@ export class AwayNotice {
   private end(): void {
     clearTimeout(this.timer);
     this.reason = '';
+    // Who does not see the notice go hears how the document is.
+    if (this.element.isConnected && !this.map.isAway)
+      announceAtRest(() => document.querySelector('.status-line')?.textContent ?? '');
     this.element.remove();
   }
 }

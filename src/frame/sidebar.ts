@@ -1,4 +1,5 @@
 import { WidgetBuilder, type BuilderHost } from '../dialogs/builder';
+import { cleanLabel } from '../dialogs/labels';
 import { isOff, type WidgetChange, type WidgetNode } from '../dialogs/nodes';
 import { rememberFocus, replaceControl } from '../dialogs/replace-control';
 import { isForUnknownPanel } from '../dialogs/widget-action';
@@ -31,6 +32,7 @@ export class Sidebar implements BuilderHost {
   ) {
     this.builder = new WidgetBuilder({ map, host: this, cssClass: 'wiredialog sidebar' });
     this.panel?.append(this.container);
+    if (this.dock) this.dock.ariaLabel = cleanLabel(_VYN('.vyn:Sidebar'));
     if (this.panel) {
       leaveByEscape(map, this.panel);
       leaveByEnter(map, this.panel);

@@ -26,6 +26,7 @@ export function openTestMap(device: Device = 'desktop'): { map: DocumentMap; sen
     <div id="document-container"><div id="map"></div><button id="mobile-edit-button" hidden></button></div>
     <div id="sidebar-dock-wrapper" style="display: none"><div id="sidebar-panel"></div></div>
     <div id="toolbar-down" style="display: none"></div>`;
+  vi.stubGlobal('_VYN', (command: string) => command);
   vi.stubGlobal('errorMessages', buildErrorMessages());
   vi.stubGlobal('docPermission', 'edit');
   vi.stubGlobal('userInterfaceMode', '');

@@ -93,10 +93,7 @@ export class GuardedField {
     textArea.addEventListener('focus', () => {
       if (this.value === this.emptyValue && this.caret > 1) this.placeCaret(1);
     });
-    const label = document.createElement('label');
-    label.className = 'visuallyhidden';
-    label.htmlFor = textArea.id;
-    label.textContent = _('clipboard area');
-    wrapper.append(textArea, label);
+    textArea.ariaLabel = _('Document');
+    wrapper.append(textArea);
   }
 }

@@ -7,7 +7,7 @@ import { traceStep } from './typing-trace';
 /** Their release means that the caret stands elsewhere, or that a shortcut has changed the text around it. */
 const keysThatLeave = new Set([
   ...['ArrowLeft', 'ArrowRight', 'ArrowUp', 'ArrowDown', 'Home', 'End', 'PageUp', 'PageDown'],
-  ...['Control', 'Meta'],
+  ...['Tab', 'Escape', 'Control', 'Meta'],
 ]);
 
 /**

@@ -47,6 +47,9 @@ export const panel: BuildWidget = (parent, node, builder) => {
   builder.options.noLabelsForVynButtons = true;
   builder.widgets['toolitem']?.(more, item, builder);
   builder.options.noLabelsForVynButtons = noLabelsForVynButtons;
+  // By its name alone, one would take it for the button beside it.
+  const face = more.querySelector('button');
+  if (face) face.ariaHasPopup = 'dialog';
   return false;
 };
 

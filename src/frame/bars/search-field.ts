@@ -1,3 +1,4 @@
+import { announceAtRest } from '../../kit/announce';
 import { bars, type Bar } from '../../kit/toolbar';
 import { keyCodes } from '../../map/browser-keys';
 import type { MapEvents } from '../../map/events';
@@ -109,6 +110,7 @@ export function onSearch(map: DocumentMap, { count, originalPhrase }: MapEvents[
     if (field) updateSearchButtons(field);
     return;
   }
+  announceAtRest(() => _('No results'));
   flash(['search-input', 'findthis'].flatMap((id) => document.getElementById(id) ?? []));
   searchBar()?.disable('searchprev', 'searchnext');
   map.resetSelection();
