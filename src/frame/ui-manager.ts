@@ -140,10 +140,7 @@ export class UIManager {
   private setUpText(): void {
     const { map } = this;
     if (!mode.isMobile() && docPermission === 'edit') {
-      new Ruler({
-        interactive: map.isPermissionEdit(),
-        showruler: Boolean(this.getSavedStateOrDefault('ShowRuler')),
-      }).onAdd(map);
+      new Ruler(Boolean(this.getSavedStateOrDefault('ShowRuler'))).onAdd(map);
       map.fire('rulerchanged');
     }
     const showsResolved = this.getSavedStateOrDefault('ShowResolved');

@@ -33,12 +33,12 @@ export class IndentMarkers {
     const { ruler } = this;
     const indents = readIndents(ruler.map.stateChangeHandler.getItemValue(stateName));
     if (!indents || !ruler.record) return;
-    const { pixelsPerMm100, textStart, textEnd } = ruler;
-    const startX = textStart + indents.left * pixelsPerMm100;
+    const { textPixelsPerMm100, textStart, textEnd } = ruler;
+    const startX = textStart + indents.left * textPixelsPerMm100;
     const places: [Marker, number][] = [
       [this.start, startX],
-      [this.firstLine, startX + indents.firstLine * pixelsPerMm100],
-      [this.end, textEnd - indents.right * pixelsPerMm100],
+      [this.firstLine, startX + indents.firstLine * textPixelsPerMm100],
+      [this.end, textEnd - indents.right * textPixelsPerMm100],
     ];
     for (const [marker, x] of places) if (marker !== this.dragged) moveTo(marker, x);
   }
@@ -55,7 +55,6 @@ export class IndentMarkers {
 
   private startDrag(marker: Marker, press: PointerEvent): void {
     const { ruler } = this;
-    if (press.button !== 0 || !ruler.map.isPermissionEdit()) return;
     const grip = ruler.placeOf(press.clientX) - marker.x;
     ruler.startDrag(press, {
       start: () => {

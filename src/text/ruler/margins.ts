@@ -15,26 +15,14 @@ interface Margin {
 export class Margins {
   /** They come with the first record of the core. */
   private margins: Margin[] = [];
-  /** Of the handles, as long as they react to the mouse. */
-  private presses: AbortController | undefined;
 
   constructor(private readonly ruler: Ruler) {}
 
   draw(): void {
     if (this.margins.length === 0) this.margins = [this.create('left'), this.create('right')];
-    for (const { side, cover, handle } of this.margins)
+    for (const { side, cover, handle } of this.margins) {
       cover.style.width = handle.style.width = `${Math.max(0, this.widthOf(side))}px`;
-  }
-
-  setInteractive(isInteractive: boolean): void {
-    this.presses?.abort();
-    this.presses = new AbortController();
-    const { signal } = this.presses;
-    for (const margin of this.margins) {
-      const { handle, side } = margin;
-      handle.style.cursor = isInteractive ? cursorOf(side) : 'default';
-      if (isInteractive && !globalThis.ThisIsTheiOSApp)
-        handle.addEventListener('pointerdown', (press) => this.startDrag(margin, press), { signal });
+      handle.style.cursor = this.ruler.map.isPermissionEdit() ? cursorOf(side) : 'default';
     }
   }
 
@@ -50,18 +38,20 @@ export class Margins {
     tooltip.className = side === 'left' ? 'mivo-ruler-ltooltip' : 'mivo-ruler-rtooltip';
     handle.append(tooltip);
     marginLayer.append(handle);
-    return { side, cover, handle, tooltip };
+    const margin = { side, cover, handle, tooltip };
+    handle.addEventListener('pointerdown', (press) => this.startDrag(margin, press));
+    return margin;
   }
 
   /** In pixels. */
   private widthOf(side: Side): number {
-    const { record, pixelsPerUnit } = this.ruler;
-    return pixelsPerUnit * (side === 'left' ? record!.leftMargin : record!.rightMargin);
+    const { record, pagePixelsPerMm100 } = this.ruler;
+    return pagePixelsPerMm100 * (side === 'left' ? record!.leftMargin : record!.rightMargin);
   }
 
   private startDrag(margin: Margin, press: PointerEvent): void {
     // Fingers are too broad for the edge of a margin.
-    if (press.pointerType === 'touch' || press.button !== 0) return;
+    if (press.pointerType === 'touch' || globalThis.ThisIsTheiOSApp) return;
     const { ruler } = this;
     const { side, handle } = margin;
     const widthAt = (x: number): number => (side === 'left' ? x : ruler.faceWidth - x);
@@ -90,8 +80,8 @@ export class Margins {
   }
 
   private moveMargin({ side, handle, tooltip }: Margin, width: number): void {
-    const { record, pixelsPerUnit } = this.ruler;
-    const length = width / pixelsPerUnit;
+    const { record, pagePixelsPerMm100 } = this.ruler;
+    const length = width / pagePixelsPerMm100;
     tooltip.textContent = writeCentimetres(side === 'left' ? length : record!.pageWidth - length);
     tooltip.style[side] = `${width - 25}px`;
     handle.style.width = `${Math.max(0, width)}px`;

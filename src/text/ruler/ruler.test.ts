@@ -18,7 +18,7 @@ function openRuler() {
   // The browser knows none of the pointers in these tests.
   vi.spyOn(Element.prototype, 'setPointerCapture').mockReturnValue();
   const { map, socket, receive } = openTestDocument('text', 'edit');
-  const ruler = new Ruler({ interactive: true });
+  const ruler = new Ruler(true);
   const root = ruler.onAdd(map);
   receive(`${status}0,0,9000,15000`);
   root.style.cssText += 'position: fixed; top: 0; left: 0; height: 24px';
@@ -49,7 +49,11 @@ function openRuler() {
     expect([isActive, map.rulerActive]).toEqual([!selector.includes('container'), false]);
     return sent;
   };
-  return { map, root, receive, press, move, release, drag };
+  const withdrawPermission = (): void => {
+    map.options.permission = 'readonly';
+    map.fire('updatepermission', { perm: 'readonly' });
+  };
+  return { map, root, receive, press, move, release, drag, withdrawPermission };
 }
 
 test('the scale counts centimetres from the left margin, and a broken width does not freeze the page', () => {
@@ -118,12 +122,12 @@ test.each([
 });
 
 test('a mere click on an indent changes nothing, and neither does who only reads', () => {
-  const { map, drag, press, release, root } = openRuler();
+  const { map, drag, press, release, root, withdrawPermission } = openRuler();
   expect(drag('#qo-pstart-marker', 0)).toEqual([]);
   // On zoomed pages, only some events tell fractions.
   press('#qo-pstart-marker', 160.6);
   expect(release(0)).toEqual([]);
-  map.fire('updatepermission', { perm: 'readonly' });
+  withdrawPermission();
   const handle = root.querySelector('.mivo-ruler-drag')!;
   handle.dispatchEvent(new PointerEvent('pointerdown', { pointerType: 'mouse' }));
   expect(map.rulerActive).toBe(false);
@@ -177,10 +181,10 @@ test('a margin stays with the pointer when somebody else moves it, too', () => {
 test.each(['.mivo-ruler-drag.mivo-ruler-left', '#qo-pend-marker'])(
   'who may no longer edit has not dragged %s',
   (selector) => {
-    const { map, press, move, release } = openRuler();
+    const { map, press, move, release, withdrawPermission } = openRuler();
     press(selector);
     move(30);
-    map.fire('updatepermission', { perm: 'readonly' });
+    withdrawPermission();
     expect(map.rulerActive).toBe(false);
     expect(release(30)).toEqual([]);
   },

@@ -6,13 +6,6 @@ import { Margins } from './margins';
 import { numbersOf, readRulerRecord, scaleStart, type RulerRecord } from './scale';
 import { TabStops } from './tab-stops';
 
-interface RulerOptions {
-  /** Whether the margins can be dragged: the same as the right to edit. */
-  interactive?: boolean;
-  /** Otherwise it is built, and follows the document, but is not displayed. */
-  showruler?: boolean;
-}
-
 /** From the document's edge to the page, in CSS pixels at 100 %, as long as the core has not told of its pages. */
 const usualMarginPixels = 18;
 
@@ -45,7 +38,6 @@ export class Ruler {
   private indents!: IndentMarkers;
   private tabStops!: TabStops;
 
-  private readonly options: Required<RulerOptions>;
   private timer: ReturnType<typeof setTimeout> | undefined;
   faceWidth = 0;
   /** From the left edge of the view to the page. */
@@ -53,9 +45,8 @@ export class Ruler {
   /** One thing at a time. */
   drag: Drag | undefined;
 
-  constructor(options: RulerOptions = {}) {
-    this.options = { interactive: true, showruler: true, ...options };
-  }
+  /** One that is not displayed follows the document, too. */
+  constructor(private readonly isDisplayed: boolean) {}
 
   onAdd(map: DocumentMap): HTMLElement {
     this.map = map;
@@ -63,9 +54,9 @@ export class Ruler {
     map.on('tabstoplistupdate', (list) => this.tabStops.onList(list));
     map.on('scrolllimits', () => this.drawSoon());
     map.on('moveend', () => this.followPage());
-    map.on('updatepermission', ({ perm }) => this.setInteractive({ perm }));
+    map.on('updatepermission', () => this.onPermission());
     for (const element of [map.getContainer(), document.getElementById('document-container')])
-      element?.classList.toggle('hasruler', this.options.showruler);
+      element?.classList.toggle('hasruler', this.isDisplayed);
     this.buildLayout();
     map.getContainer().before(this.root);
     return this.root;
@@ -74,7 +65,7 @@ export class Ruler {
   private buildLayout(): void {
     const { root } = this;
     root.style.visibility = 'hidden';
-    if (!this.options.showruler) root.style.display = 'none';
+    if (!this.isDisplayed) root.style.display = 'none';
     // The dialog for paragraphs has all of this in fields, which serve the keyboard better.
     root.ariaHidden = 'true';
     // The document keeps the keyboard.
@@ -87,23 +78,23 @@ export class Ruler {
 
   // ---- Measures, in CSS pixels ------------------------------------------------------------------------------
 
-  /** For 1/100 mm, as the core tells the page and its margins: these end where the drawn page does. */
-  get pixelsPerUnit(): number {
+  /** For 1/100 mm of the page and its margins: these end where the drawn page does. */
+  get pagePixelsPerMm100(): number {
     return this.record ? this.faceWidth / this.record.pageWidth : 0;
   }
 
   /** For 1/100 mm of what stands in the text, as large as the document is shown. */
-  get pixelsPerMm100(): number {
+  get textPixelsPerMm100(): number {
     return (pixelsPerTwip() * 1440) / 2540;
   }
 
   /** Where the left margin ends, and the right one begins. */
   get textStart(): number {
-    return this.pixelsPerUnit * (this.record?.leftMargin ?? 0);
+    return this.pagePixelsPerMm100 * (this.record?.leftMargin ?? 0);
   }
 
   get textEnd(): number {
-    return this.faceWidth - this.pixelsPerUnit * (this.record?.rightMargin ?? 0);
+    return this.faceWidth - this.pagePixelsPerMm100 * (this.record?.rightMargin ?? 0);
   }
 
   toTwips(pixels: number): number {
@@ -131,10 +122,10 @@ export class Ruler {
     this.face.style.width = `${this.faceWidth}px`;
     this.followPage();
 
-    scale.style.marginLeft = `${scaleStart(record, this.pixelsPerUnit)}px`;
-    const width = `${Math.max(0, this.pixelsPerUnit * 1000 - 1)}px`;
+    scale.style.marginLeft = `${scaleStart(record, this.pagePixelsPerMm100)}px`;
+    const width = `${Math.max(0, this.pagePixelsPerMm100 * 1000 - 1)}px`;
     scale.replaceChildren(
-      ...numbersOf(record, this.pixelsPerUnit).map((number) => {
+      ...numbersOf(record, this.pagePixelsPerMm100).map((number) => {
         const division = createPart('mivo-ruler-maj');
         division.style.width = width;
         division.textContent = number;
@@ -146,7 +137,6 @@ export class Ruler {
     this.tabStops.draw();
     this.margins.draw();
     this.indents.draw();
-    this.margins.setInteractive(this.options.interactive);
     // What is dragged stays with the pointer, whatever the core has told meanwhile.
     this.drag?.follow();
   }
@@ -161,10 +151,9 @@ export class Ruler {
     this.drag?.follow();
   }
 
-  setInteractive({ perm }: { perm: string }): void {
-    this.options.interactive = perm === 'edit';
-    if (!this.options.interactive) this.drag?.cancel();
-    this.margins.setInteractive(this.options.interactive);
+  private onPermission(): void {
+    if (!this.map.isPermissionEdit()) this.drag?.cancel();
+    this.draw();
   }
 
   /** In twips of the document. */
@@ -181,7 +170,8 @@ export class Ruler {
   // ---- Dragging ---------------------------------------------------------------------------------------------
 
   startDrag(press: PointerEvent, dragged: Dragged): void {
-    if (!this.drag) this.drag = new Drag(this, press, dragged);
+    if (press.button !== 0 || this.drag || !this.map.isPermissionEdit()) return;
+    this.drag = new Drag(this, press, dragged);
   }
 
   /** On the page's ruler. */

@@ -28,10 +28,10 @@ export function readRulerRecord(record: Record<string, unknown>): RulerRecord | 
  * The texts of the scale, one for each centimetre. They count from the left margin, which itself has none. Where the page
  * is shown so small that they would run into each other, some are left out.
  */
-export function numbersOf({ pageWidth, leftMargin }: RulerRecord, pixelsPerUnit: number): string[] {
+export function numbersOf({ pageWidth, leftMargin }: RulerRecord, pixelsPerMm100: number): string[] {
   const count = Math.min(Math.floor(pageWidth / 1000) + 2, mostDivisions);
   const zero = Math.trunc(leftMargin / 1000);
-  const step = [1, 2, 5].find((centimetres) => centimetres * 1000 * pixelsPerUnit >= numberPixels) ?? 10;
+  const step = [1, 2, 5].find((centimetres) => centimetres * 1000 * pixelsPerMm100 >= numberPixels) ?? 10;
   return Array.from({ length: count }, (_division, index) => {
     const number = Math.abs(index - zero);
     return number === 0 || number % step !== 0 ? '' : String(number);
@@ -39,8 +39,8 @@ export function numbersOf({ pageWidth, leftMargin }: RulerRecord, pixelsPerUnit:
 }
 
 /** Where the first division begins: a number stands in the middle of its division. */
-export function scaleStart({ leftMargin }: RulerRecord, pixelsPerUnit: number): number {
-  return 1 - pixelsPerUnit * (500 - (leftMargin % 1000));
+export function scaleStart({ leftMargin }: RulerRecord, pixelsPerMm100: number): number {
+  return 1 - pixelsPerMm100 * (500 - (leftMargin % 1000));
 }
 
 export function writeCentimetres(length: number): string {

@@ -1,5 +1,5 @@
 import { Gestures } from '../../kit/gestures';
-import { openMenu, type Menu } from '../../kit/menu';
+import { openMenu, type Menu, type MenuCommand } from '../../kit/menu';
 import type { Ruler } from './ruler';
 
 /** As the core numbers them. Tab stops of other kinds are not shown. */
@@ -28,9 +28,6 @@ export class TabStops {
   /** Its number. */
   private dragged: number | undefined;
   private menu: Menu | undefined;
-  /** What the menu is about: a place in twips, or the number of a tab stop. */
-  private currentPositionInTwips: number | undefined;
-  private currentTabStopIndex: number | undefined;
 
   constructor(private readonly ruler: Ruler) {
     const { strip } = ruler;
@@ -60,7 +57,7 @@ export class TabStops {
   }
 
   draw(): void {
-    const { strip, pixelsPerMm100 } = this.ruler;
+    const { strip, textPixelsPerMm100 } = this.ruler;
     this.tabStops = [];
     strip.replaceChildren();
     for (const [tabStopNumber, { position, style }] of this.tabs.entries()) {
@@ -69,7 +66,7 @@ export class TabStops {
       const element = document.createElement('div');
       element.className = `mivo-ruler-tabstop-${kind}`;
       strip.append(element);
-      const center = position * pixelsPerMm100;
+      const center = position * textPixelsPerMm100;
       const half = element.offsetWidth / 2;
       const tabStopLocation = { left: center - half, center, right: center + half };
       const marker = { element, tabStopNumber, tabStopLocation };
@@ -84,7 +81,6 @@ export class TabStops {
 
   private startDrag(press: PointerEvent): void {
     const { ruler } = this;
-    if (press.button !== 0 || !ruler.map.isPermissionEdit()) return;
     const x = this.placeOf(press.clientX);
     const hit = this.tabStopAt(x);
     if (!hit) return;
@@ -122,41 +118,26 @@ export class TabStops {
 
   private onLongPress({ x, y }: { x: number; y: number }): void {
     this.ruler.drag?.cancel();
-    if (mode.isDesktop()) {
-      this.openMenu(x, y);
-      return;
-    }
-    this.aimAt(x);
-    this.insert();
-    this.delete();
-  }
-
-  /** Only one of both is there, so that only one thing can be done. */
-  private aimAt(clientX: number): void {
-    const x = this.placeOf(clientX);
-    const hit = this.tabStopAt(x);
-    this.currentPositionInTwips = hit ? undefined : this.ruler.toTwips(x);
-    this.currentTabStopIndex = hit?.tabStopNumber;
+    if (mode.isDesktop()) this.openMenu(x, y);
+    else this.commandAt(x).onSelect();
   }
 
   private openMenu(x: number, y: number): void {
     if (!this.ruler.map.isPermissionEdit()) return;
-    this.aimAt(x);
-    const entry =
-      this.currentTabStopIndex === undefined
-        ? { id: 'inserttabstop', text: _('Insert tabstop'), onSelect: () => this.insert() }
-        : { id: 'removetabstop', text: _('Delete tabstop'), onSelect: () => this.delete() };
-    this.menu = openMenu({ x, y }, [entry], undefined, { label: _('Tab stops') });
+    this.menu = openMenu({ x, y }, [this.commandAt(x)], undefined, { label: _('Tab stops') });
   }
 
-  private insert(): void {
-    if (this.currentPositionInTwips !== undefined) this.changeTabStop(-1, this.currentPositionInTwips);
-    this.currentPositionInTwips = undefined;
-  }
-
-  private delete(): void {
-    if (this.currentTabStopIndex !== undefined) this.changeTabStop(this.currentTabStopIndex);
-    this.currentTabStopIndex = undefined;
+  /** A tab stop can be deleted, and elsewhere one can be inserted. */
+  private commandAt(clientX: number): MenuCommand & { onSelect(): void } {
+    const x = this.placeOf(clientX);
+    const hit = this.tabStopAt(x);
+    if (hit) {
+      const onSelect = (): void => this.changeTabStop(hit.tabStopNumber);
+      return { id: 'removetabstop', text: _('Delete tabstop'), onSelect };
+    }
+    const position = this.ruler.toTwips(x);
+    const onSelect = (): void => this.changeTabStop(-1, position);
+    return { id: 'inserttabstop', text: _('Insert tabstop'), onSelect };
   }
 
   /** Without a place, it goes. */
