@@ -106,14 +106,15 @@ export class DialogManager implements BuilderHost {
     if (!window) return;
     window.element.classList.add('fadeout');
     fadeOut(window.element, () => {
-      if (this.dialogs[id] === window) this.close(id);
+      // The core hears of a dialog that has gone, even of its own accord.
+      if (this.dialogs[id] === window) this.close(id, !window.isPopup);
     });
   }
 
   /** The core of a new connection doesn't know them, so nothing would ever close them. */
   private forgetCoreWindows(): void {
-    for (const [id, { builder }] of Object.entries(this.dialogs))
-      if (builder.reportsToCore) this.clearDialog(id);
+    for (const [id, window] of Object.entries(this.dialogs))
+      if (window.builder.reportsToCore) this.remove(id, window);
   }
 
   /** What one searches or changes with a dialog should not lie behind it. */
@@ -124,41 +125,27 @@ export class DialogManager implements BuilderHost {
 
   // ---- Closing ----------------------------------------------------------------------------------------------
 
-  /** Given `sendCloseEvent`, the user wants it; a pop-up then stays until the core has agreed. */
-  close(id: string, sendCloseEvent?: boolean): void {
+  /** Given `asksCore`, a pop-up stays until the core has agreed; a dialog goes at once, and the core is told. */
+  private close(id: string, asksCore: boolean): void {
     const window = this.dialogs[id];
     if (!window) return;
-    if (!window.isPopup) this.closeDialog(id, sendCloseEvent);
-    else this.closePopover(id, sendCloseEvent);
-  }
-
-  private closeDialog(id: string, sendCloseEvent?: boolean): void {
-    const builder = this.clearDialog(id);
-    if (sendCloseEvent !== false) builder?.callback('dialog', 'close', { id: '__DIALOG__' }, null);
-  }
-
-  private closePopover(id: string, sendCloseEvent?: boolean): void {
-    const window = this.dialogs[id];
-    if (!window) return;
-    if (!sendCloseEvent) {
-      this.clearDialog(id);
+    if (window.isPopup && asksCore) {
+      askToClose(window);
+      this.leave(window);
       return;
     }
-    askToClose(window);
-    this.leave(window);
+    this.remove(id, window);
+    if (asksCore) window.builder.callback('dialog', 'close', { id: '__DIALOG__' }, null);
   }
 
   /** Takes the window out of the page, and the focus back to where the user was. */
-  private clearDialog(id: string): WidgetBuilder | undefined {
-    const window = this.dialogs[id];
-    if (!window) return undefined;
+  private remove(id: string, window: DialogWindow): void {
     delete this.dialogs[id];
-    const { element, opener, builder } = window;
+    const { element, opener } = window;
     const hadFocus = element.contains(document.activeElement) || document.activeElement === document.body;
     window.remove();
     opener?.classList.remove('menu-opened');
     if (hadFocus) this.leave(window);
-    return builder;
   }
 
   /** The focus goes to the window behind, or to the document. */
