@@ -16,7 +16,7 @@ export class ZoomWalk {
   elementAt(index: number): ElementData {
     const element: ElementData = { startpos: 0, size: 0 };
     this.spans.forEachSpanInRange(0, index, ({ start, end, size }) => {
-      const sizePixels = Math.floor((size * this.zoomScale) / 15);
+      const sizePixels = this.pixelsOf(size);
       element.startpos += sizePixels * (Math.min(end + 1, index) - start);
       if (index <= end) element.size = sizePixels;
     });
@@ -30,7 +30,7 @@ export class ZoomWalk {
     this.spans.forEachSpan(({ start, end, size }) => {
       if (printed >= position) return;
       const count = end - start + 1;
-      const spanTwips = Math.floor((Math.floor((size * this.zoomScale) / 15) * count * 15) / this.zoomScale);
+      const spanTwips = Math.floor((this.pixelsOf(size) * count * 15) / this.zoomScale);
       if (printed + size * count < position) {
         printed += size * count;
         result += spanTwips;
@@ -46,34 +46,22 @@ export class ZoomWalk {
 
   /** From the current zoom, whose scale is given, to this one. */
   corePixelsFrom(position: number, currentScale: number): number {
-    const { passed, rest } = this.walk(position, (here, there) => [here, there]);
-    return passed + (rest * this.zoomScale) / currentScale;
-  }
-
-  /** From this zoom to the current one. */
-  corePixelsTo(position: number, currentScale: number): number {
-    const { passed, rest } = this.walk(position, (here, there) => [there, here]);
-    return passed + (rest * currentScale) / this.zoomScale;
-  }
-
-  /** Goes to the element that holds the position, and adds up the sizes that those before it have at the other zoom. */
-  private walk(
-    position: number,
-    order: (here: number, there: number) => [from: number, to: number],
-  ): { passed: number; rest: number } {
     let rest = position;
-    let passed = 0;
+    let result = 0;
     let hasArrived = false;
-    this.spans.forEachSpan(({ start, end, size, data }) => {
+    this.spans.forEachSpan(({ start, end, size, data: { sizecore } }) => {
       if (hasArrived) return;
-      const [from, to] = order(data.sizecore, Math.floor((size / 15) * this.zoomScale));
       const count = end - start + 1;
-      const whole = from === 0 ? count : Math.min(count, Math.floor(rest / from));
-      hasArrived = rest < from * count;
-      if (rest < from) return;
-      rest -= whole * from;
-      passed += whole * to;
+      hasArrived = rest < sizecore * count;
+      if (rest < sizecore) return;
+      const passed = sizecore === 0 ? count : Math.min(count, Math.floor(rest / sizecore));
+      rest -= passed * sizecore;
+      result += passed * this.pixelsOf(size);
     });
-    return { passed, rest };
+    return result + (rest * this.zoomScale) / currentScale;
+  }
+
+  private pixelsOf(sizeTwips: number): number {
+    return Math.floor((sizeTwips * this.zoomScale) / 15);
   }
 }
