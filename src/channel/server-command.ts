@@ -17,12 +17,9 @@ export interface ServerCommand {
   errorCmd?: string;
   errorCode?: string;
   errorKind?: string;
-  jail?: string;
-  dir?: string;
   downloadid?: string;
   name?: string;
   filename?: string;
-  port?: string;
   font?: string;
   char?: string;
   url?: string;
@@ -31,10 +28,6 @@ export interface ServerCommand {
   params?: string[];
   renderid?: string;
   rendercount?: number;
-  wireId?: string;
-  title?: string;
-  dialogwidth?: string;
-  dialogheight?: string;
   rectangle?: string;
   hiddenparts?: number[];
   selectedParts?: number[];
@@ -72,12 +65,9 @@ const readers: Record<string, [member: keyof ServerCommand, read: (value: string
     cmd: ['errorCmd', text],
     code: ['errorCode', text],
     kind: ['errorKind', text],
-    jail: ['jail', text],
-    dir: ['dir', text],
     downloadid: ['downloadid', text],
     name: ['name', text],
     filename: ['filename', text],
-    port: ['port', text],
     font: ['font', text],
     char: ['char', text],
     url: ['url', text],
@@ -86,10 +76,6 @@ const readers: Record<string, [member: keyof ServerCommand, read: (value: string
     params: ['params', texts],
     renderid: ['renderid', text],
     rendercount: ['rendercount', integer],
-    wid: ['wireId', text],
-    title: ['title', text],
-    dialogwidth: ['dialogwidth', text],
-    dialogheight: ['dialogheight', text],
     rectangle: ['rectangle', text],
     hiddenparts: ['hiddenparts', integers],
     selectedparts: ['selectedParts', integers],

@@ -1,6 +1,5 @@
 import { visibleHeight } from '../base/visible-height';
 
-/** Windows with a title bar that stand above the page without blocking it. */
 export interface FramedWindowOptions {
   id?: string;
   /** Without one, the title bar is not shown. */
@@ -22,6 +21,7 @@ export interface Position {
   y: number;
 }
 
+/** A window with a title bar that stands above the page without blocking it. */
 export class FramedWindow {
   readonly element = document.createElement('div');
   /** For what the window shows. It never submits. */
