@@ -1,6 +1,7 @@
 import { Point } from '../base/geometry';
 import { LatLngBounds } from '../base/lat-lng-bounds';
 import { visibleHeight } from '../base/visible-height';
+import { isFeedbackOpen } from '../map/control-focus';
 import type { DocumentMap } from '../map/map';
 import type { PaintedDocument } from './painted-document';
 
@@ -128,6 +129,5 @@ function measure({ clientWidth, clientHeight }: HTMLElement): Point {
 }
 
 function isSomethingOverDocument(map: DocumentMap): boolean {
-  const frames = [...document.getElementsByClassName('iframe-dialog-modal')];
-  return map.uiManager.phonePanel?.isOpen() || frames.some((frame) => frame.checkVisibility());
+  return map.uiManager.phonePanel?.isOpen() || isFeedbackOpen();
 }

@@ -1,5 +1,4 @@
-import { Point, type Rectangle } from '../base/geometry';
-import { intersectionOf } from '../base/geometry';
+import { intersectionOf, Point, type Rectangle } from '../base/geometry';
 import { TileCoordData } from '../base/tile-coords';
 import type { PaintedDocument } from '../canvas/painted-document';
 import { partStride } from '../canvas/stacked-parts';

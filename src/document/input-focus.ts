@@ -1,5 +1,5 @@
 import { isAnyDialogActive } from '../kit/dialog';
-import { isControlFocused } from '../map/control-focus';
+import { isControlFocused, isFeedbackOpen } from '../map/control-focus';
 import type { DocumentMap } from '../map/map';
 
 /**
@@ -13,7 +13,7 @@ export function isAnyInputFocused(map: DocumentMap): boolean {
 
 /** The caret is shown: whoever is at the document types on, on phones with the keyboard on the screen. */
 export function focusToType(map: DocumentMap): void {
-  if (isPhonePanelOpen(map) || isAnyInputFocused(map) || isFrameDialogOpen()) return;
+  if (isPhonePanelOpen(map) || isAnyInputFocused(map) || isFeedbackOpen()) return;
   if (map.docLayer?.isText() && map.comments?.selectedComment?.isEdit) return;
   map.focus(true);
 }
@@ -33,10 +33,4 @@ export function focusToRead(map: DocumentMap, hadCaret: boolean): void {
 function isPhonePanelOpen(map: DocumentMap): boolean {
   // The core has yet to send what some panels show.
   return app.phonePanelShows !== undefined || (map.uiManager.phonePanel?.isOpen() ?? false);
-}
-
-function isFrameDialogOpen(): boolean {
-  return [...document.getElementsByClassName('iframe-dialog-modal')].some((dialog) =>
-    dialog.checkVisibility({ visibilityProperty: true }),
-  );
 }

@@ -1,4 +1,3 @@
-import type { LatLngBounds } from '../base/lat-lng-bounds';
 import { VYNKey, VYNModifier } from '../channel/key-codes';
 import { keyForCore } from '../map/mac-keys';
 import { QOButtons } from '../map/mouse-handler';
@@ -19,9 +18,8 @@ const toEnd = VYNKey.END | VYNModifier.CTRL;
 
 /** Tells the core what pointer and keyboard do. */
 export class InputForwarding {
-  // Where the cell cursor was when the user turned a page; until it has moved, no further page is turned.
-  private cellCursorOnPageUp: LatLngBounds | undefined;
-  private cellCursorOnPageDown: LatLngBounds | undefined;
+  /** The keys that have turned a page in a sheet. Until the cell cursor has moved, they turn no further one. */
+  private readonly usedPageKeys = new Set<number>();
 
   constructor(
     private readonly map: DocumentMap,
@@ -64,9 +62,8 @@ export class InputForwarding {
   }
 
   /** Pages can be turned again: the cell cursor has moved, or there is none any more. */
-  clearPageMarks(): void {
-    this.cellCursorOnPageUp = undefined;
-    this.cellCursorOnPageDown = undefined;
+  letPagesTurn(): void {
+    this.usedPageKeys.clear();
   }
 
   /** What the core answers depends on what it thinks is in sight. */
@@ -78,14 +75,10 @@ export class InputForwarding {
   /** False when the key is to wait: the core is slower at turning pages than a key that is held. */
   private prepareSheet(key: number): boolean {
     const { map, layer } = this;
-    const cellCursor = layer.sheets?.cells.cursor.lastKnown;
-    if (!cellCursor) return true;
-    if (key === VYNKey.PAGEUP) {
-      if (this.cellCursorOnPageUp) return false;
-      this.cellCursorOnPageUp = cellCursor;
-    } else if (key === VYNKey.PAGEDOWN) {
-      if (this.cellCursorOnPageDown) return false;
-      this.cellCursorOnPageDown = cellCursor;
+    if (!layer.sheets?.cells.cursor.lastKnown) return true;
+    if (key === VYNKey.PAGEUP || key === VYNKey.PAGEDOWN) {
+      if (this.usedPageKeys.has(key)) return false;
+      this.usedPageKeys.add(key);
     } else if (key === (VYNKey.SPACE | VYNModifier.CTRL)) {
       map.wholeColumnSelected = true;
     } else if (key === (VYNKey.SPACE | VYNModifier.SHIFT)) {

@@ -178,7 +178,7 @@ export class TextSelections {
     this.update();
     layer.graphicSelection.clear();
     layer.sheets?.cells.cursor.forget();
-    layer.inputForwarding.clearPageMarks();
+    layer.inputForwarding.letPagesTurn();
     map.clipboard?.clearSelection();
     this.content = '';
     // Nor does anything come back with the next zoom.

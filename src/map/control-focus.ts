@@ -16,3 +16,10 @@ export function isControlFocused(map: DocumentMap): boolean {
   const controls = '.wiredialog, .wiredialog-container, .popup, .popup *, :focus-visible';
   return !map.getContainer().contains(focused) && focused.matches(controls);
 }
+
+/** The page that asks what people think. */
+export function isFeedbackOpen(): boolean {
+  return [...document.getElementsByClassName('iframe-dialog-modal')].some((dialog) =>
+    dialog.checkVisibility({ visibilityProperty: true }),
+  );
+}

@@ -51,16 +51,16 @@ export class Feedback extends Handler {
     this.remove();
     const styles = getComputedStyle(document.documentElement);
     const coreVersion = document.querySelector('#qokit-version a')?.textContent ?? '';
-    const parameters = [
-      { mobile: mode.isMobile() },
-      { cssvar: styles.getPropertyValue('--color-accent') },
-      { wsdhash: app.socket?.serverIdentity.Hash ?? '' },
-      { qokit_hash: coreVersion },
-    ];
-    this.dialog = new FrameDialog(feedbackUrl, parameters, null, {
+    this.dialog = new FrameDialog(feedbackUrl, {
       prefix: 'iframe-dialog',
       id: 'iframe-feedback',
       title: _('Send Feedback'),
+      fields: {
+        mobile: mode.isMobile(),
+        cssvar: styles.getPropertyValue('--color-accent'),
+        wsdhash: app.socket?.serverIdentity.Hash ?? '',
+        qokit_hash: coreVersion,
+      },
     });
   }
 

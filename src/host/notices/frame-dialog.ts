@@ -2,12 +2,13 @@ const watchdogMs = 1000;
 
 interface FrameDialogOptions {
   /** Begins the names of its classes and messages. */
-  prefix?: string;
-  method?: 'get' | 'post';
+  prefix: string;
   /** Of the frame. */
   id?: string;
   /** Names it for screen readers. */
-  title?: string;
+  title: string;
+  /** What the page is to know, as fields of a form. */
+  fields?: Record<string, unknown>;
 }
 
 /**
@@ -22,15 +23,8 @@ export class FrameDialog {
   private readonly origin: string;
   private watchdog: ReturnType<typeof setTimeout> | undefined;
 
-  /** The page gets the parameters as fields of a form. The dialog goes before the element, or else to the end of the page. */
-  constructor(
-    address: string,
-    parameters: readonly Record<string, unknown>[] = [],
-    element: Element | null = null,
-    options: FrameDialogOptions = {},
-  ) {
+  constructor(address: string, { prefix, id, title, fields = {} }: FrameDialogOptions) {
     const { wrapper, frame } = this;
-    const { prefix = 'iframe-none', method = 'get', id, title = '' } = options;
     this.prefix = prefix;
     this.origin = new URL(address, document.baseURI).origin;
     wrapper.className = `${prefix}-wrap frame-dialog`;
@@ -45,11 +39,11 @@ export class FrameDialog {
     frame.title = title;
     if (id) frame.id = id;
     const form = document.createElement('form');
-    Object.assign(form, { action: address, method, target: frame.name });
-    form.append(...parameters.flatMap(createField));
+    Object.assign(form, { action: address, target: frame.name });
+    form.append(...Object.entries(fields).map(createField));
     content.append(form, frame);
     wrapper.append(content);
-    document.body.insertBefore(wrapper, element);
+    document.body.append(wrapper);
 
     const { signal } = this.hooks;
     frame.addEventListener('load', () => this.onLoad(), { signal });
@@ -62,14 +56,8 @@ export class FrameDialog {
     return this.frame.contentWindow;
   }
 
-  /** There is one dialog of a kind, and the first on the page is the one in use. */
-  queryContainer(): HTMLElement | null {
-    return document.body.querySelector<HTMLElement>(`.${this.prefix}-wrap`);
-  }
-
   isVisible(): boolean {
-    const container = this.queryContainer();
-    return container !== null && container.style.display !== 'none';
+    return this.wrapper.style.display !== 'none';
   }
 
   show(): void {
@@ -115,14 +103,9 @@ function tellPage(MessageId: string): void {
   window.postMessage(JSON.stringify({ MessageId }), window.location.origin);
 }
 
-function createField(parameter: Record<string, unknown>): HTMLInputElement[] {
-  return Object.entries(parameter)
-    .slice(0, 1)
-    .map(([name, value]) => {
-      const field = document.createElement('input');
-      Object.assign(field, { type: 'hidden', name, value: String(value) });
-      return field;
-    });
+function createField([name, value]: [string, unknown]): HTMLInputElement {
+  const field = document.createElement('input');
+  return Object.assign(field, { type: 'hidden', name, value: String(value) });
 }
 
 /** What a dialog's page, or the dialog itself, says; nothing for messages of others. */

@@ -48,10 +48,7 @@ export class Welcome extends Handler {
 
   showWelcomeDialog(): void {
     this.remove();
-    this.dialog = new FrameDialog(this.address, [], null, {
-      prefix: 'iframe-welcome',
-      title: _('Latest Updates'),
-    });
+    this.dialog = new FrameDialog(this.address, { prefix: 'iframe-welcome', title: _('Latest Updates') });
   }
 
   remove(): void {

@@ -88,7 +88,7 @@ export class CellCursor {
   private onMove(mayScroll: boolean, before: Bounds | undefined): void {
     const { map, layer, cell, corePixels } = this;
     if (!corePixels) return;
-    layer.inputForwarding.clearPageMarks();
+    layer.inputForwarding.letPagesTurn();
     const formulaBar = map.coreWindows.formulaInputBar;
     if (formulaBar) map.coreWindows.updateTextSelection(formulaBar.id);
     if (mayScroll && !cell.equals(this.followedCell) && !map.formulaBarHasFocus()) {
