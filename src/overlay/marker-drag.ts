@@ -36,29 +36,14 @@ export class MarkerDrag extends Switchable {
 
   protected override addHooks(signal: AbortSignal): void {
     const { marker, draggable } = this;
-    draggable.on(
-      'down',
-      () => {
-        // From the press on, or a finger would pan the document before there is a drag.
-        globalThis.IgnorePanning = true;
-        marker.fire('down');
-      },
-      signal,
-    );
-    draggable.on(
-      'dragstart',
-      (event) => {
-        marker.fire('movestart', event);
-        marker.fire('dragstart', event);
-      },
-      signal,
-    );
+    // From the press on, or a finger would pan the document before there is a drag.
+    draggable.on('down', () => (globalThis.IgnorePanning = true), signal);
+    draggable.on('dragstart', (event) => marker.fire('dragstart', event), signal);
     draggable.on(
       'drag',
       (event) => {
         const latlng = positionInPane(marker.getMap()!, getPosition(marker.element));
         marker.setLatLng(latlng);
-        marker.fire('move', { ...event, latlng });
         marker.fire('drag', { ...event, latlng });
       },
       signal,
@@ -67,7 +52,6 @@ export class MarkerDrag extends Switchable {
       'dragend',
       (event) => {
         globalThis.IgnorePanning = false;
-        marker.fire('moveend', event);
         marker.fire('dragend', event);
       },
       signal,

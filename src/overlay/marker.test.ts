@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { createTestMap } from '../map/test-map';
 import { giveLayer } from '../channel/test-layer';
-import { Marker, type MarkerEvents } from './marker';
+import { Marker } from './marker';
 
 const nextFrame = () => new Promise((resolve) => requestAnimationFrame(resolve));
 const fire = (target: EventTarget, type: string, clientX: number, clientY: number) =>
@@ -16,17 +16,7 @@ function createMarker() {
   const marker = new Marker(map.unproject([100, 50]), { className: 'handle', draggable: true });
   map.addLayer(marker);
   const seen: string[] = [];
-  const types: (keyof MarkerEvents)[] = [
-    'down',
-    'movestart',
-    'dragstart',
-    'move',
-    'drag',
-    'moveend',
-    'dragend',
-    'up',
-  ];
-  for (const type of types) marker.on(type, () => seen.push(type));
+  for (const type of ['dragstart', 'drag', 'dragend', 'up'] as const) marker.on(type, () => seen.push(type));
   const { x, y } = marker.element.getBoundingClientRect();
   const place = () => {
     const now = marker.element.getBoundingClientRect();
@@ -45,7 +35,7 @@ test('a drag takes the marker to another place in the document', async () => {
   fire(document, 'mousemove', 31, 20);
   await nextFrame();
   fire(document, 'mouseup', 31, 20);
-  expect(seen.join(' ')).toBe('down movestart dragstart move drag move drag moveend dragend');
+  expect(seen.join(' ')).toBe('dragstart drag drag dragend');
   expect([place(), documentPixel()]).toEqual([[20, 10], { x: 120, y: 60 }]);
   expect(drag).toHaveBeenLastCalledWith(marker.getLatLng());
 });
@@ -54,7 +44,7 @@ test('a press without a move is no drag, and a marker may be kept on its line', 
   const { marker, seen, place } = createMarker();
   fire(marker.element, 'mousedown', 10, 10);
   fire(document, 'mouseup', 10, 10);
-  expect(seen).toEqual(['down', 'up']);
+  expect(seen).toEqual(['up']);
   marker.dragging!.freezeY(true);
   fire(marker.element, 'mousedown', 10, 10);
   fire(document, 'mousemove', 11, 10);
@@ -69,9 +59,9 @@ test('who was told of a drag hears of its end also when the marker is taken away
   fire(marker.element, 'mousedown', 10, 10);
   fire(document, 'mousemove', 15, 12);
   map.removeLayer(marker);
-  expect(seen.slice(-2)).toEqual(['moveend', 'dragend']);
-  fire(marker.element, 'mousedown', 10, 10);
   expect(seen.at(-1)).toBe('dragend');
+  fire(marker.element, 'mousedown', 10, 10);
+  expect(globalThis.IgnorePanning).toBe(false);
 });
 
 test('a marker keeps its place in the document when the view is set anew, and hears of clicks', () => {

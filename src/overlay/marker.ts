@@ -16,13 +16,8 @@ export interface MarkerMoveRecord extends DragRecord {
 
 /** What the pointer does to a marker, and how it is dragged. */
 export interface MarkerEvents extends Pick<MapEvents, RoutedType | 'preclick'> {
-  /** A press that may become a drag. */
-  down: void;
-  movestart: DragRecord;
   dragstart: DragRecord;
-  move: MarkerMoveRecord;
   drag: MarkerMoveRecord;
-  moveend: DragRecord & { distance: number };
   dragend: DragRecord & { distance: number };
   /** The press was released without a drag. */
   up: DragRecord;
