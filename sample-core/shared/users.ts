@@ -1,7 +1,7 @@
 import type { View } from './view';
 
 const users = [
-  { name: 'Ann', color: 0x0f6cbd },
+  { name: 'Ann', color: 0x00798c },
   { name: 'Ben', color: 0xb1471b },
   { name: 'Cleo', color: 0x2b7a3d },
   { name: 'Dan', color: 0x8a3ca8 },

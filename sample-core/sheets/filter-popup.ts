@@ -83,10 +83,10 @@ export class FilterPopup extends Dialog<SheetSession, SheetView> {
     );
   }
 
-  /** It is of no use above another sheet, or when somebody has taken the filter away. */
+  /** It is of no use above another sheet, or when somebody has changed the filter, or moved it with its columns. */
   override onNews(): void {
-    const { session, view, sheet } = this;
-    if (session.sheetOf(view) !== sheet || !sheet.properties.filter) this.close();
+    const { session, view, sheet, filter } = this;
+    if (session.sheetOf(view) !== sheet || sheet.properties.filter !== filter) this.close();
   }
 
   private describeAll(): Widget {

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
 import { FilterPopup } from './filter-popup';
 import { readPlace } from './model/places';
+import type { Sheet } from './model/sheet';
+import type { Editor } from './model/sheet-document';
 import { TestSheet } from './test-sheet';
 
 const table = {
@@ -124,12 +126,16 @@ test('a filter and a list of values stay with their cells when a row comes above
   await sheet.hear('validitylistbutton: 0, 2, 0');
 });
 
-test('what a filter’s button has opened closes with the sheet that it belongs to', async () => {
-  const sheet = new TestSheet(table, { filter: { range: 'A1:B5' } });
+test.each<[string, (editor: Editor, sheet: Sheet) => void]>([
+  ['remove its sheet', (editor, sheet) => editor.removeSheet(sheet)],
+  ['put in a column before it', (editor, sheet) => editor.insertElements(sheet, 'columns', 0, 1)],
+])('what hangs at a cell closes when others %s', async (_what, change) => {
+  const validities = [{ range: 'A2:A5', list: ['Rent', 'Food'] }];
+  const sheet = new TestSheet(table, { validities, filter: { range: 'A1:B5' } });
   sheet.send('.vyn:Insert {"Index":{"type":"long","value":2}}', 'setclientpart part=0');
+  sheet.select('A3').send('.vyn:DataSelect');
   new FilterPopup(sheet.session, sheet.view, { column: 0, row: 0 }).open();
-  const other = sheet.join();
-  sheet.session.edit(other, (editor) => editor.removeSheet(sheet.sheet));
+  sheet.session.edit(sheet.join(), (editor) => change(editor, sheet.sheet));
   await sheet.hear('wiredialog: {"type":"dialog","action":"close"');
-  expect(sheet.view.dialogs.size).toBe(0);
+  expect([sheet.view.dialogs.size, sheet.view.list]).toEqual([0, undefined]);
 });

@@ -10,6 +10,8 @@ import type { CellEdit, SheetView } from './sheet-view';
 export function followMoves(view: SheetView, steps: readonly Step[]): void {
   for (const step of steps) {
     if (view.edit && takesAway(step, view.edit)) view.edit.isCellGone = true;
+    // It belongs to the cell where it opened.
+    if (step.kind !== 'cells' || step.moved) view.list?.close(view);
     if (step.kind !== 'insert' && step.kind !== 'remove') continue;
     const { sheet, axis, at } = step;
     const name = nameAlong[axis];

@@ -163,8 +163,7 @@ export class SheetPainter {
     const align = format.align ?? (isAtStart !== this.isMirrored ? 'left' : 'right');
     const room = box.width * this.twipsPerPixel - 2 * paddingTwips;
     const isTooLong = !format.wrap && widthOf(text, format) > room;
-    // A number that is cut off would be another number.
-    const shown = isTooLong && typeof value === 'number' ? '###' : text;
+    const shown = isTooLong && typeof value === 'number' ? shortenNumber(value, text, format, room) : text;
     const lines = format.wrap ? breakLines(shown, format, room) : [shown];
     const clip =
       isTooLong && typeof value === 'string'
@@ -285,4 +284,16 @@ export class SheetPainter {
     });
     this.write(lines, format, wide, wide, pieces);
   }
+}
+
+/** Without a format, it has as many decimals as fit. One that is cut off would be another number. */
+function shortenNumber(value: number, text: string, format: CellFormat, roomTwips: number): string {
+  const hasFormat = format.number ?? format.decimals ?? format.thousands;
+  let digits = hasFormat === undefined ? (text.split('.')[1]?.length ?? 0) : 0;
+  while (digits > 0) {
+    digits -= 1;
+    const shorter = String(Number(value.toFixed(digits)));
+    if (widthOf(shorter, format) <= roomTwips) return shorter;
+  }
+  return '###';
 }
