@@ -50,10 +50,12 @@ export abstract class CellsDesk extends Desk<Record<string, string>> {
 
   protected override compare(saved: Record<string, string>, offered: string | undefined): string {
     const { content } = this;
-    const isOffered = (address: string): boolean =>
-      offered !== undefined &&
-      offered.includes(content[address] ?? '') &&
-      (saved[address] === undefined || this.written.has(`${address} ${saved[address]}`));
+    const isOffered = (address: string): boolean => {
+      const [text = '', held = ''] = [content[address], saved[address]];
+      // A core may have entered the first letters when it noticed that the connection was gone.
+      const isEarlier = text.startsWith(held) || this.written.has(`${address} ${held}`);
+      return offered?.includes(text) === true && isEarlier;
+    };
     return Object.keys({ ...saved, ...content })
       .filter((address) => saved[address] !== content[address] && !isOffered(address))
       .map((address) => `${address}: "${content[address]}" has become "${saved[address]}"`)

@@ -75,10 +75,6 @@ export class BarePage extends EventHub<MapEvents> {
   isPresentationOrDrawing = (): boolean => this.docLayer.docType === 'presentation';
   connected = (): boolean => this.line !== undefined;
 
-  get heardMs(): number {
-    return this.silenceWatch.lastSignMs;
-  }
-
   get isAway(): boolean {
     return this.gap.isAway;
   }

@@ -171,6 +171,28 @@ test('whenever others delete the row in which one types, all of that is offered,
   expect([...outcomes]).toEqual(['B2=below, offered: onlyhere, then B2=below B5=next, offered: onlyhere']);
 });
 
+test('whoever presses Enter just when others delete the row is offered what was typed, or had entered it before', async () => {
+  // All takes 20 ms to get there, and nothing comes at the same time.
+  for (let delayMs = 22; delayMs < 200; delayMs += 5) {
+    const desk = await sitDown({ B3: 'below', B4: 'last' }, []);
+    const { page, session, other, life } = desk;
+    let expected = '';
+    setTimeout(() => {
+      const isEntered = cellsIn(session.document.json)['B2'] === 'lost';
+      expected = isEntered ? 'B2=next B3=last, offered: ' : 'B2=below B3=last, offered: lost next';
+      for (const message of [goTo('B2'), 'vyn .vyn:DeleteRows']) tell(session, other, message);
+    }, delayMs);
+    page.act(type('lost'));
+    await vi.advanceTimersByTimeAsync(100);
+    page.act(enter);
+    await vi.advanceTimersByTimeAsync(300);
+    for (const message of enterAll('next')) page.act(message);
+    await vi.advanceTimersByTimeAsync(2000);
+    life.abort();
+    expect(`${delayMs}: ${read(desk)}`).toBe(`${delayMs}: ${expected}`);
+  }
+});
+
 test.each([
   ['Enter', enter],
   ['Escape', press(VYNKey.ESCAPE)],

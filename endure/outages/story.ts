@@ -187,7 +187,7 @@ export class Story<Session extends DocumentSession> {
       this.backMs = Date.now() + napMs;
       await this.pass(napMs);
       await wait(dice.pick([0, 0, 100, 700, 2500, 5000 + dice.chance(15_000)]));
-      if (napMs === 0 && dice.chance(4) === 0) {
+      if (dice.chance(4) === 0) {
         this.note('it goes on');
         line.goOn();
       } else {

@@ -16,5 +16,6 @@ export function isForLostText(view: View, request: Request, writingKeys: readonl
     request.numberOf('char') > 31 || [Key.backspace, Key.delete, ...writingKeys].includes(code);
   if (name === 'textinput' || name === 'removetextcontext' || (isKey && isWritingKey)) return true;
   if (isKey || type === 'buttondown' || /^(vyn|setclientpart|paste)$/.test(name)) view.hasLostText = false;
-  return false;
+  // Whatever was next has come to this place.
+  return isKey && (code === Key.enter || code === Key.tab);
 }

@@ -57,11 +57,6 @@ export class Connection {
     });
   }
 
-  /** When we have heard of the core last. */
-  get heardMs(): number {
-    return this.silenceWatch.lastSignMs;
-  }
-
   get isOpen(): boolean {
     return this.transport?.readyState === ReadyState.open;
   }

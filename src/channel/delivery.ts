@@ -36,6 +36,8 @@ export class Delivery {
   private pings: Ping[] = [];
   /** The core answers a "ping". Not every one does. */
   hasAnswered = false;
+  /** When the core was asked the last question that it has answered. All that it had to tell by then is here. */
+  toldMs = Date.now();
   private askedFirstMs: number | undefined;
   private isPingDue = false;
   /** How long the last answer took, and when it came. */
@@ -126,6 +128,7 @@ export class Delivery {
     const ping = this.pings.shift();
     if (!ping) return false;
     this.hasAnswered = true;
+    this.toldMs = ping.sentMs;
     this.answeredMs = Date.now();
     this.lastAnswerMs = this.answeredMs - ping.sentMs;
     this.confirm(this.uncertain.length - (this.sentCount - ping.sentCount));
@@ -169,6 +172,7 @@ export class Delivery {
     this.ledElsewhereMs = 0;
     this.pings = [];
     this.lastAnswerMs = 0;
+    this.toldMs = Date.now();
     return { arrived, uncertain };
   }
 

@@ -75,10 +75,6 @@ export class Socket {
     this.connection.renewToken(token);
   }
 
-  get heardMs(): number {
-    return this.connection.heardMs;
-  }
-
   /** Which of the user's actions have arrived. */
   get delivery(): Delivery {
     return this.connection.delivery;

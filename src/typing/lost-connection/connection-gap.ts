@@ -27,7 +27,7 @@ import { UnansweredText } from './unanswered-text';
 
 /** From the moment when the document is away until all that was typed is in it, or on offer. */
 interface Gap {
-  /** When we had heard of the core last. */
+  /** All that the core had to tell by then was here. */
   sinceMs: number;
   /** What was typed since. */
   waiting: OutgoingMessage[];
@@ -46,7 +46,7 @@ interface Loss extends Actions {
   viewId: number;
   /** Who the page has been for the core on its way back since. */
   laterViewIds: number[];
-  /** Nobody else had the document open. */
+  /** Nobody else had the document open since the caret's place was certain. */
   isAlone: boolean;
   caret: CaretSearch;
   /** What was typed in a sheet. */
@@ -71,6 +71,8 @@ export class ConnectionGap {
   private search: AbortController | undefined;
   /** Nobody else had the document open when the core told of that last. */
   private isAlone = true;
+  /** Nor at any time since the caret's place was certain. */
+  private wasAlone = true;
   /** Where the caret was for certain, when so many actions had been sent. */
   private certain: { place: Place | undefined; sentCount: number } | undefined;
   /** When the core was last told to change more than letters on this slide or sheet. */
@@ -98,7 +100,7 @@ export class ConnectionGap {
     this.openText.listen(signal);
     this.cells.listen(signal);
     this.offer.unsent.listen(signal);
-    map.on('updateviewslist', () => (this.isAlone = map.isAlone), signal);
+    map.on('updateviewslist', () => this.onUsers(), signal);
     // What follows may be the title of a slide that was not added.
     map.on('outagereminder', () => this.gap && (this.gap.astray ??= []), signal);
     map.on('linesilent', ({ isSilent }) => (isSilent ? this.open() : this.onSign()), signal);
@@ -176,9 +178,16 @@ export class ConnectionGap {
     return this.map.coreWindows.isFormulaTyped || isLeftOver ? kindInLine(message) : kindOf(message);
   }
 
+  private onUsers(): void {
+    this.isAlone = this.map.isAlone;
+    this.wasAlone &&= this.isAlone;
+  }
+
   private noteCaret(): void {
     const { isNewsCertain, sentCount } = app.socket!.delivery;
-    if (isNewsCertain) this.certain = { place: findPlace(this.map), sentCount };
+    if (!isNewsCertain) return;
+    this.certain = { place: findPlace(this.map), sentCount };
+    this.wasAlone = this.isAlone;
   }
 
   // ---- 1. The document is away ------------------------------------------------------------------------------
@@ -187,7 +196,7 @@ export class ConnectionGap {
     if (this.gap || !this.map.docLoadedOnce) return this.gap;
     this.unanswered.end();
     this.gap = {
-      sinceMs: app.socket!.heardMs,
+      sinceMs: app.socket!.delivery.toldMs,
       waiting: [],
       astray: undefined,
       save: undefined,
@@ -223,7 +232,7 @@ export class ConnectionGap {
 
   /** All that helps to find the place again. */
   private takeLeave(): Loss {
-    const { map, isAlone } = this;
+    const { map } = this;
     const { delivery } = app.socket!;
     this.noteCaret();
     const { place, sentCount = 0 } = this.certain ?? {};
@@ -234,7 +243,7 @@ export class ConnectionGap {
     const actions = delivery.startAnew();
     if (actions.uncertain.some(isCopy)) map.clipboard?.copying.markOnlyHere();
     const caret = new CaretSearch(map, actions, place && { place, agoCount });
-    return { ...actions, viewId: this.viewId, laterViewIds: [], isAlone, caret, cells };
+    return { ...actions, viewId: this.viewId, laterViewIds: [], isAlone: this.wasAlone, caret, cells };
   }
 
   private keep(gap: Gap, message: OutgoingMessage, kind: MessageKind): void {

@@ -12,6 +12,8 @@ export class OpenText {
   isOpen = false;
   /** What was typed there in one go. */
   private typed: OutgoingMessage[] = [];
+  /** The same where the core may not have got yet what closes it. */
+  private readonly left = new Set<OutgoingMessage[]>();
   /** So many things that the user has done may close it, and the core has not told yet what came of them. */
   private closingCount = 0;
 
@@ -34,8 +36,10 @@ export class OpenText {
   private onNews(isOpen: boolean): void {
     const isClosed = this.isOpen && !isOpen;
     this.isOpen = isOpen;
-    const { map, typed, closingCount } = this;
+    const { map, closingCount } = this;
     if (!isClosed || closingCount > 0 || map.isAlone || map.isAway) return;
+    const typed = [...this.left, this.typed].flat();
+    this.left.clear();
     this.typed = [];
     // The core drops what was under way until it hears that.
     app.socket!.delivery.send(messageToPress(VYNKey.ESCAPE));
@@ -49,24 +53,32 @@ export class OpenText {
     if (!isInCells && !map.isPresentationOrDrawing()) return;
     const isTyped = isInCells ? staysInCell(message) : kind === 'typing';
     if (isTyped) this.typed.push(message);
-    else if (kind !== 'release') {
-      this.noteClosing();
-      if (isStep(kind)) this.typed = [];
-    }
+    else if (kind !== 'release') this.noteClosing(message, kind);
   }
 
   /** Enter, a click, a save and much else close the cell in which one writes. */
-  private noteClosing(): void {
-    if (!this.isOpen && this.typed.length === 0) return;
-    this.closingCount += 1;
-    // When it has gone out.
-    queueMicrotask(() => app.socket!.delivery.whenNewsIsHere(() => (this.closingCount -= 1)));
+  private noteClosing(message: OutgoingMessage, kind: MessageKind): void {
+    const { typed, left } = this;
+    if (!this.isOpen && typed.length === 0) return;
+    if (kind === 'typing') typed.push(message);
+    if (isStep(kind)) {
+      left.add(typed);
+      this.typed = [];
+    }
+    const { delivery } = app.socket!;
+    // This question goes ahead of it, so what the core tells before the answer comes of others.
+    delivery.whenArrived(() => {
+      this.closingCount += 1;
+      left.delete(typed);
+    });
+    queueMicrotask(() => delivery.whenNewsIsHere(() => (this.closingCount -= 1)));
   }
 
   /** The connection is lost. */
   end(): void {
     this.isOpen = false;
     this.typed = [];
+    this.left.clear();
     this.closingCount = 0;
   }
 }
