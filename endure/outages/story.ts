@@ -75,10 +75,9 @@ export class Story<Session extends DocumentSession> {
   readonly actions: string[] = [];
   readonly states: string[];
   private isFailing = true;
+  private hasSlept = false;
   /** When the document will be back. */
   private backMs = 0;
-  /** When the user will be back. */
-  private wakeMs = 0;
 
   constructor(
     private readonly plot: Plot<Session>,
@@ -101,7 +100,12 @@ export class Story<Session extends DocumentSession> {
 
   /** Whatever a page does, it has to ask more often otherwise. */
   get isUsual(): boolean {
-    return !this.isLate && !this.isStubborn && !(this.plot.isRestless?.() && !this.setting.isAlone);
+    return (
+      !this.isLate &&
+      !this.isStubborn &&
+      !this.hasSlept &&
+      !(this.plot.isRestless?.() && !this.setting.isAlone)
+    );
   }
 
   /** `asked` when the page has left it to the user where the last words belong. */
@@ -176,18 +180,17 @@ export class Story<Session extends DocumentSession> {
     for (let left = 1 + dice.chance(3); left > 0 && !this.isAsked; left -= 1) {
       this.outageCount += 1;
       const line = page.line!;
-      // A laptop that wakes up in another network goes on believing in its connection.
-      const napMs = dice.chance(8) === 0 ? hourMs : 0;
-      if (napMs > 0) {
-        this.wakeMs = Date.now() + minuteMs + napMs;
-        await wait(minuteMs);
-      }
       this.note('the line falls silent');
       line.fallSilent();
-      this.backMs = Date.now() + napMs;
-      await this.pass(napMs);
+      if (dice.chance(8) === 0) {
+        this.hasSlept = true;
+        // Nothing is under way for an hour.
+        await Promise.all(closings);
+        await this.pass(hourMs, sleep);
+      }
       await wait(dice.pick([0, 0, 100, 700, 2500, 5000 + dice.chance(15_000)]));
-      if (dice.chance(4) === 0) {
+      // After a long sleep, the page may have given it up already.
+      if (page.line && dice.chance(4) === 0) {
         this.note('it goes on');
         line.goOn();
       } else {
@@ -213,14 +216,16 @@ export class Story<Session extends DocumentSession> {
     this.connect(this.real.session);
   }
 
-  /** When that takes long, a user who is alone finds nobody else there afterwards, but what they have written. */
-  private async pass(timeMs: number): Promise<void> {
-    if (!this.setting.isAlone || timeMs < minuteMs) return wait(timeMs);
-    for (const copy of [this.real, this.twin]) copy.other = join(copy.session, 1);
+  /** When that takes long, others write meanwhile. Where nobody is, somebody comes for that, and leaves again. */
+  private async pass(timeMs: number, go = wait): Promise<void> {
+    // A click that is under way would hit what they have moved there.
+    if (timeMs < minuteMs || this.page.delivery.uncertainActions.some(isClick)) return go(timeMs);
+    const isVisit = !this.real.other;
+    if (isVisit) for (const copy of [this.real, this.twin]) copy.other = join(copy.session, 1);
     this.real.session.update();
-    await wait(timeMs);
+    await go(timeMs);
     for (let count = 0; count < 9; count += 1) this.actBeside();
-    this.sendOthersAway();
+    if (isVisit) this.sendOthersAway();
   }
 
   private sendOthersAway(): void {
@@ -236,7 +241,6 @@ export class Story<Session extends DocumentSession> {
     const { dice, plot, twin, setting } = this;
     const paceMs = dice.pick([40, 120, 250]);
     while (this.isFailing && !this.isAsked) {
-      await wait(Math.max(0, this.wakeMs - Date.now()));
       const messages = plot.act(dice, twin, setting);
       const isPossible =
         this.isStubborn || !this.page.gap.isAway || messages.every((message) => this.isTyping(message));
@@ -295,6 +299,11 @@ export class Story<Session extends DocumentSession> {
 /** That tells where the user is. */
 const news =
   /^(pong|graphicselection|invalidatecursor|cursorvisible|setpart|textselectioncontent|celladdress|cellformula)/;
+
+/** Of a laptop. It goes on as if no time had passed, and mostly believes in its connection. */
+async function sleep(timeMs: number): Promise<void> {
+  vi.setSystemTime(Date.now() + timeMs);
+}
 
 function wait(delayMs: number): Promise<void> {
   return new Promise((resolve) => setTimeout(resolve, delayMs));
