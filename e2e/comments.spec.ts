@@ -317,6 +317,23 @@ test.describe('beside the text', () => {
     await editor.core.receives(/^textinput .*o$/);
   });
 
+  test('whoever reads a comment by keyboard when somebody resolves it is back in the text', async ({
+    editor,
+    page,
+  }) => {
+    await openText(editor);
+    const other = await editor.invite();
+    await other.open('Text.text');
+    await write(other, 'Why?');
+    await editor.sees('Why?');
+    await editor.press('Control+F6');
+    await expect(page.getByRole('article', { name: /Why\?/ })).toBeFocused();
+    await choose(other, 'Why?', 'Resolve');
+    await editor.seesNo('Why?');
+    await editor.type('zero');
+    await editor.core.receives(/^textinput .*o$/);
+  });
+
   test('changes are still there to be decided on after an outage', async ({ editor, core }) => {
     await editor.open('A path under review.text');
     await editor.sees(/^Delete “.*think about/);

@@ -129,13 +129,18 @@ export class CommentBox {
 
   remove(): void {
     this.closeMenu();
-    const hadFocus = this.hasFocus();
-    if (hadFocus) app.view.commentHasFocus = false;
     this.editing.isOpen = false;
     this.answering.isOpen = false;
+    this.leaveFocus();
     this.container.remove();
-    // What one types next would be lost.
-    if (hadFocus) this.comments.focusDocument();
+  }
+
+  /** What nobody sees must not keep the keyboard, or what one types next would be lost. */
+  private leaveFocus(): void {
+    const { activeElement } = document;
+    if (!(activeElement instanceof HTMLElement) || !this.hasFocus()) return;
+    activeElement.blur();
+    this.comments.focusDocument();
   }
 
   /** The box is about to go, and what one would choose for it would come to nothing. */
@@ -294,12 +299,17 @@ export class CommentBox {
   setCollapsed(isCollapsed: boolean): void {
     const showsPicture = isCollapsed && !this.isEdit && this.data.id !== unsavedId;
     if (showsPicture === this.isCollapsed) return;
+    const { activeElement } = document;
+    const isAtPicture = activeElement === this.collapsed;
+    const isAtBox = activeElement === this.container || this.wrapper.contains(activeElement);
     this.isCollapsed = showsPicture;
     this.wrapper.hidden = showsPicture;
     if (showsPicture) this.drawPicture();
     this.collapsed.hidden = !showsPicture;
     // Only the picture can be pressed.
     this.container.tabIndex = showsPicture ? -1 : 0;
+    if (showsPicture && isAtBox) this.collapsed.focus({ preventScroll: true });
+    if (!showsPicture && isAtPicture) this.container.focus({ preventScroll: true });
   }
 
   // ---- Where it is ------------------------------------------------------------------------------------------
@@ -341,6 +351,7 @@ export class CommentBox {
   private setShown(isShown: boolean): void {
     if (isShown === this.isShown) return;
     this.isShown = isShown;
+    if (!isShown) this.leaveFocus();
     this.container.classList.toggle('is-shown', isShown);
   }
 
