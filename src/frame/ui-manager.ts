@@ -123,7 +123,7 @@ export class UIManager {
 
     const isSlides = docType === 'presentation' || docType === 'drawing';
     if (docType === 'spreadsheet') {
-      new SheetsBar({ shownavigation: !isPhone }).onAdd(map);
+      new SheetsBar().onAdd(map);
       new FormulaBar().onAdd(map);
     } else document.getElementById('spreadsheet-toolbar')?.remove();
     if (!isSlides) {

@@ -1,7 +1,7 @@
+import type { MouseMessageType } from '../../document/input-forwarding';
 import type { DocumentMap } from '../../map/map';
 import { Point } from '../../base/geometry';
 
-type MouseMessageType = 'move' | 'buttondown' | 'buttonup';
 type GestureMessageType = 'panBegin' | 'panUpdate' | 'panEnd';
 
 /** Tells the core what the pointer does in a window. Places are CSS pixels of that window. */

@@ -1,3 +1,4 @@
+import { toHexColour } from '../../base/view-colours';
 import type { WidgetBuilder } from '../builder';
 import type { WidgetNode } from '../nodes';
 import { stateOfWidget } from './widget-state';
@@ -17,20 +18,18 @@ export const colourCommands = [
   '.vyn:FillColor',
 ];
 
+/** Most things have none. All else is black unless the core says otherwise. */
+const backgrounds = new Set(['.vyn:BackColor', '.vyn:CharBackColor', '.vyn:BackgroundColor']);
+
 /** The colour that a widget is about, as "#" and six digits, or "#" alone for none. */
 export function currentColour({ id = '', command = '' }: WidgetNode, builder: WidgetBuilder): string {
   const state = Number.parseInt(String(builder.map.stateChangeHandler.getItemValue(command)), 10);
-  if (state > 0) return writeColour(state);
+  if (state > 0) return toHexColour(state);
   // A widget's own state has hexadecimal digits, unlike the state of a command.
   const digits = String(stateOfWidget(id, builder)).toLowerCase();
   if (/^[\da-f]{6}$/.test(digits)) return `#${digits}`;
   if (digits === 'transparent') return '#';
-  const usual = defaultColourOf(command);
-  return usual === '#' ? usual : writeColour(usual);
-}
-
-function writeColour(colour: number): string {
-  return `#${colour.toString(16).padStart(6, '0')}`;
+  return backgrounds.has(command) ? '#' : '#000000';
 }
 
 /** The ends of gradients: the command with the gradient, and which of its colours it is. */
@@ -75,9 +74,4 @@ export function sendColour(
 /** -1 means no colour. */
 function parseHexColor(text: string): number {
   return text === 'transparent' ? -1 : Number.parseInt(text, 16);
-}
-
-/** What is shown for a command without a value: "#" is no colour, and 0 is black. */
-function defaultColourOf(command: string): '#' | 0 {
-  return ['.vyn:BackColor', '.vyn:CharBackColor', '.vyn:BackgroundColor'].includes(command) ? '#' : 0;
 }

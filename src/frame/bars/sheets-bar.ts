@@ -8,8 +8,6 @@ export class SheetsBar implements Control {
   private map!: DocumentMap;
   private bar!: Bar;
 
-  constructor(private readonly options: { shownavigation?: boolean } = {}) {}
-
   onAdd(map: DocumentMap): void {
     this.map = map;
     const place = document.getElementById('spreadsheet-toolbar');
@@ -23,7 +21,7 @@ export class SheetsBar implements Control {
     this.bar.right.hidden = false;
     leaveByEscape(map, place);
     place.style.display = '';
-    map.on('doclayerinit', () => this.onDocLayerInit(place));
+    map.on('doclayerinit', () => this.bar.resize());
     map.on('updatepermission', ({ perm }) => {
       const isReadOnly = perm !== 'edit';
       this.bar.set('insertsheet', { disabled: isReadOnly, hidden: isReadOnly && mode.isMobile() });
@@ -31,7 +29,8 @@ export class SheetsBar implements Control {
   }
 
   private getItems(): BarItem[] {
-    const hidden = !(this.options.shownavigation ?? true);
+    // Fingers scroll by themselves.
+    const hidden = mode.isMobile();
     const scroll = (id: string, hint: string): BarItem => ({ type: 'button', id, img: id, hint, hidden });
     return [
       scroll('firstrecord', _('Scroll to the first sheet')),
@@ -40,11 +39,6 @@ export class SheetsBar implements Control {
       scroll('lastrecord', _('Scroll to the last sheet')),
       { type: 'button', id: 'insertsheet', img: 'insertsheet', hint: _('Insert sheet') },
     ];
-  }
-
-  private onDocLayerInit(place: HTMLElement): void {
-    if (!mode.isMobile()) place.style.display = '';
-    this.bar.resize();
   }
 
   private onClick({ target, item }: BarClick): void {

@@ -3,6 +3,7 @@ import { Point } from '../../base/geometry';
 import { CanvasSection, type Pair, type PointerInput } from '../../canvas/canvas-section';
 import { CSections } from '../../canvas/sections-table';
 import { StyleData } from '../../canvas/style-data';
+import type { MouseMessageType } from '../../document/input-forwarding';
 import type { SheetLayer } from '../sheet-layer';
 
 /** The small square at the corner of the selected cells. Dragging it fills further cells. */
@@ -193,7 +194,7 @@ export class AutoFillMarkerSection extends CanvasSection {
     globalThis.IgnorePanning = false;
   }
 
-  private post(type: 'buttondown' | 'move' | 'buttonup', [x, y]: Pair): void {
+  private post(type: MouseMessageType, [x, y]: Pair): void {
     const twips = this.docLayer.corePixelsToTwips(new Point(x, y));
     this.docLayer.inputForwarding.postMouse(type, twips);
   }

@@ -1,4 +1,4 @@
-import { parseSpanListEncoding } from './span-encoding';
+import { readFlags } from './span-encoding';
 
 /** Which rows, or columns, of a sheet have a flag, such as being hidden. */
 export class BoolSpanList {
@@ -13,11 +13,9 @@ export class BoolSpanList {
 
   /** False, and nothing changes, for a text that can't be read. */
   load(encoding: unknown): boolean {
-    const parsed = typeof encoding === 'string' ? parseSpanListEncoding(encoding, true) : undefined;
-    if (!parsed) return false;
-    this.ends = parsed.spanlist;
-    this.startBit = parsed.startBit;
-    return true;
+    const flags = typeof encoding === 'string' ? readFlags(encoding) : undefined;
+    if (flags) Object.assign(this, flags);
+    return flags !== undefined;
   }
 
   /** True wherever one of the two is; undefined when they have different lengths. */

@@ -1,4 +1,4 @@
-import { firstIndexWhere } from './first-index';
+import { firstIndexWhere } from '../../base/first-index';
 import { readFields } from './span-encoding';
 
 export interface OutlineGroup {

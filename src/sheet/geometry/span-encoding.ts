@@ -4,45 +4,38 @@ export interface EncodedSpan {
   value: number;
 }
 
-export interface SpanListEncoding {
-  spanlist: EncodedSpan[];
-}
-
-/** The value alternates from span to span; the list holds the last index of each. */
-export interface BoolSpanListEncoding {
-  spanlist: number[];
+/** The value alternates from span to span. */
+export interface EncodedFlags {
   startBit: boolean;
+  /** The last index of each span. */
+  ends: number[];
 }
 
-/** Like "256:3 0:4 300:99 " for sizes, and "0:2 4 99 " for flags. Every entry ends with a blank. */
-export function parseSpanListEncoding(text: string, booleanValue: false): SpanListEncoding | undefined;
-export function parseSpanListEncoding(text: string, booleanValue: true): BoolSpanListEncoding | undefined;
-export function parseSpanListEncoding(
-  text: string,
-  booleanValue: boolean,
-): SpanListEncoding | BoolSpanListEncoding | undefined {
-  const entries = text.split(' ').slice(0, -1);
-  if (entries.length === 0) return undefined;
-  return booleanValue ? readFlags(entries) : readSizes(entries);
-}
-
-function readSizes(entries: string[]): SpanListEncoding | undefined {
-  const spanlist: EncodedSpan[] = [];
-  for (const entry of entries) {
+/** Like "256:3 0:4 300:99 "; undefined for what can't be read. */
+export function readSizes(text: string): EncodedSpan[] | undefined {
+  const spans: EncodedSpan[] = [];
+  for (const entry of entriesOf(text)) {
     const fields = readFields(entry);
     if (fields?.length !== 2) return undefined;
     const [value, index] = fields as [number, number];
-    spanlist.push({ index, value });
+    spans.push({ index, value });
   }
-  return isAscending(spanlist.map(({ index }) => index)) ? { spanlist } : undefined;
+  return isAscending(spans.map(({ index }) => index)) ? spans : undefined;
 }
 
-function readFlags([first = '', ...rest]: string[]): BoolSpanListEncoding | undefined {
+/** Like "0:2 4 99 "; undefined for what can't be read. */
+export function readFlags(text: string): EncodedFlags | undefined {
+  const [first = '', ...rest] = entriesOf(text);
   const start = readFields(first);
   if (start?.length !== 2) return undefined;
   const [startBit, firstEnd] = start as [number, number];
-  const spanlist = [firstEnd, ...rest.map((entry) => Number.parseInt(entry, 10))];
-  return isAscending(spanlist) ? { spanlist, startBit: startBit !== 0 } : undefined;
+  const ends = [firstEnd, ...rest.map((entry) => Number.parseInt(entry, 10))];
+  return isAscending(ends) ? { startBit: startBit !== 0, ends } : undefined;
+}
+
+/** Each of them ends with a blank. */
+function entriesOf(text: string): string[] {
+  return text.split(' ').slice(0, -1);
 }
 
 /** The whole numbers between colons; undefined when one of them is none. */
@@ -51,7 +44,7 @@ export function readFields(entry: string): number[] | undefined {
   return fields.some(Number.isNaN) ? undefined : fields;
 }
 
-/** In any other list, a search would find nothing or never the same. False for what is not a number, too. */
+/** In any other list, a search would find nothing or never the same. False for what is not a number, and for an empty list. */
 function isAscending(indexes: number[]): boolean {
-  return indexes.every((index, i) => index > (indexes[i - 1] ?? -1));
+  return indexes.length > 0 && indexes.every((index, i) => index > (indexes[i - 1] ?? -1));
 }

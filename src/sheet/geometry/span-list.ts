@@ -1,6 +1,6 @@
 import type { BoolSpanList } from './bool-span-list';
-import { firstIndexWhere } from './first-index';
-import { type EncodedSpan, parseSpanListEncoding } from './span-encoding';
+import { firstIndexWhere } from '../../base/first-index';
+import { type EncodedSpan, readSizes } from './span-encoding';
 
 /** Elements next to each other that have the same size. */
 export interface SpanView<Data> {
@@ -26,9 +26,9 @@ export class SpanList<Data extends object = object> {
 
   /** False, and nothing changes, for a text that can't be read. */
   load(encoding: unknown): boolean {
-    const parsed = typeof encoding === 'string' ? parseSpanListEncoding(encoding, false) : undefined;
-    if (parsed) this.spans = parsed.spanlist;
-    return parsed !== undefined;
+    const spans = typeof encoding === 'string' ? readSizes(encoding) : undefined;
+    if (spans) this.spans = spans;
+    return spans !== undefined;
   }
 
   /** The same sizes, but 0 where the flag is set; undefined when the lists have different lengths. */

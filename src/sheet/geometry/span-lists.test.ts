@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { BoolSpanList } from './bool-span-list';
 import { DimensionOutlines } from './dimension-outlines';
-import { firstIndexWhere } from './first-index';
+import { firstIndexWhere } from '../../base/first-index';
 import { SpanList } from './span-list';
 
 function spansOf(list: SpanList | undefined): [end: number, size: number][] {

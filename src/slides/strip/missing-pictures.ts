@@ -1,3 +1,4 @@
+import { firstIndexWhere } from '../../base/first-index';
 import { type Axis, type Stretch, stretchOf } from './orientation';
 import type { Thumbnail } from './thumbnail';
 
@@ -35,10 +36,7 @@ interface Placed {
   place: Stretch;
 }
 
-/**
- * Searches by halves, as thumbnails stand in a row. To measure each of hundreds would take longer than all else that
- * scrolling the strip does.
- */
+/** Thumbnails stand in a row. To measure each of hundreds would take longer than all else that scrolling the strip does. */
 function findWithin(thumbnails: readonly Thumbnail[], axis: Axis, { start, end }: Stretch): Placed[] {
   const placeOf = (index: number): Stretch => stretchOf(thumbnails[index]!.frame, axis);
   // In languages from right to left, a strip below the document begins at the right.
@@ -46,12 +44,7 @@ function findWithin(thumbnails: readonly Thumbnail[], axis: Axis, { start, end }
   const isBefore = (place: Stretch): boolean => (isMirrored ? place.start > end : place.end < start);
   const isBehind = (place: Stretch): boolean => (isMirrored ? place.end < start : place.start > end);
 
-  let first = 0;
-  for (let beyond = thumbnails.length; first < beyond;) {
-    const middle = Math.floor((first + beyond) / 2);
-    if (isBefore(placeOf(middle))) first = middle + 1;
-    else beyond = middle;
-  }
+  const first = firstIndexWhere(thumbnails.length, (index) => !isBefore(placeOf(index)));
   const found: Placed[] = [];
   for (const thumbnail of thumbnails.slice(first)) {
     const place = stretchOf(thumbnail.frame, axis);
