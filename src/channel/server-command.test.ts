@@ -4,7 +4,7 @@ import { parseServerCommand } from './server-command';
 test.each([
   [
     'tile: part=0 width=256 height=256 tileposx=0 tileposy=3840 wid=1 nopng',
-    { part: 0, width: 256, height: 256, x: 0, y: 3840, nopng: true },
+    { part: 0, width: 256, height: 256, x: 0, y: 3840, wireId: '1', nopng: true },
   ],
   ['the later token wins: x=12 tileposx=7', { x: 7 }],
   [

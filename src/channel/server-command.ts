@@ -1,7 +1,7 @@
 import { limitNumber, limitParts, limitSize } from '../base/core-numbers';
 import type { Rectangle } from '../base/geometry';
 
-/** The parameters of a message from the core. A member exists only when the message named it. */
+/** The parameters of a message from the core, for page scripts, too. A member exists only when the message named it. */
 export interface ServerCommand {
   x?: number;
   y?: number;
@@ -17,9 +17,12 @@ export interface ServerCommand {
   errorCmd?: string;
   errorCode?: string;
   errorKind?: string;
+  jail?: string;
+  dir?: string;
   downloadid?: string;
   name?: string;
   filename?: string;
+  port?: string;
   font?: string;
   char?: string;
   url?: string;
@@ -28,6 +31,10 @@ export interface ServerCommand {
   params?: string[];
   renderid?: string;
   rendercount?: number;
+  wireId?: string;
+  title?: string;
+  dialogwidth?: string;
+  dialogheight?: string;
   rectangle?: string;
   hiddenparts?: number[];
   selectedParts?: number[];
@@ -65,9 +72,12 @@ const readers: Record<string, [member: keyof ServerCommand, read: (value: string
     cmd: ['errorCmd', text],
     code: ['errorCode', text],
     kind: ['errorKind', text],
+    jail: ['jail', text],
+    dir: ['dir', text],
     downloadid: ['downloadid', text],
     name: ['name', text],
     filename: ['filename', text],
+    port: ['port', text],
     font: ['font', text],
     char: ['char', text],
     url: ['url', text],
@@ -76,6 +86,10 @@ const readers: Record<string, [member: keyof ServerCommand, read: (value: string
     params: ['params', texts],
     renderid: ['renderid', text],
     rendercount: ['rendercount', integer],
+    wid: ['wireId', text],
+    title: ['title', text],
+    dialogwidth: ['dialogwidth', text],
+    dialogheight: ['dialogheight', text],
     rectangle: ['rectangle', text],
     hiddenparts: ['hiddenparts', integers],
     selectedparts: ['selectedParts', integers],

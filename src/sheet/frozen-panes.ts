@@ -23,7 +23,7 @@ export class FrozenPanes {
 
   /** While the rows and columns are still those of another sheet, nobody knows where a cell is. */
   private get isGeometryKnown(): boolean {
-    return this.layer.sheetGeometry?.part === this.layer.selectedPart;
+    return this.layer.sheetGeometry?.getPart() === this.layer.selectedPart;
   }
 
   /** Turns to the panes of the selected sheet. */

@@ -59,7 +59,7 @@ export class SheetGeometryUpdates {
     const { layer } = this;
     const isKnown =
       message === this.lastReply &&
-      layer.sheetGeometry?.part === layer.selectedPart &&
+      layer.sheetGeometry?.getPart() === layer.selectedPart &&
       layer.sections.isLayoutUpToDate;
     if (isKnown) return;
     this.isFirstUnderWay = false;

@@ -101,7 +101,7 @@ test('a refused first answer leaves room for a better one, which brings the head
   receiveGeometry({ ...geometryReply({}), maxtiledrow: undefined });
   expect([layer.sheetGeometry, hasHeaders()]).toEqual([undefined, false]);
   receiveGeometry();
-  expect([layer.sheetGeometry?.part, hasHeaders()]).toEqual([0, true]);
+  expect([layer.sheetGeometry?.getPart(), hasHeaders()]).toEqual([0, true]);
 });
 
 test('a sheet with the same sizes turns when it runs from right to left', () => {
@@ -171,10 +171,10 @@ test('what the core still tells of a sheet that one has left takes nobody back',
   const wide = { columns: { sizes: '3000:1023 ' } };
   receive('setpart: part=1', statusOf(1), 'cellcursor: 0, 256, 1279, 255, 0, 1');
   receiveGeometry(wide);
-  expect([layer.selectedPart, layer.cells.cursor.cell.y, layer.sheetGeometry!.part]).toEqual([2, -1, 0]);
+  expect([layer.selectedPart, layer.cells.cursor.cell.y, layer.sheetGeometry!.getPart()]).toEqual([2, -1, 0]);
   receive('setpart: part=2', statusOf(2), 'cellcursor: 0, 256, 1279, 255, 0, 1');
   receiveGeometry(wide);
-  expect([layer.selectedPart, layer.cells.cursor.cell.y, layer.sheetGeometry!.part]).toEqual([2, 1, 2]);
+  expect([layer.selectedPart, layer.cells.cursor.cell.y, layer.sheetGeometry!.getPart()]).toEqual([2, 1, 2]);
   await arrive(sheet);
   // From now on the core can go elsewhere by itself.
   receive(statusOf(0));

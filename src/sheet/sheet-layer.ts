@@ -162,7 +162,7 @@ export class SheetLayer extends CanvasTileLayer {
     if (isElsewhere) this.sheetSwitch.leave(before.names[before.part]!);
     this.setDocumentSize(width, height);
     this.updateMaxBounds(true);
-    if (this.sheetGeometry && this.sheetGeometry.part !== selectedPart) this.geometryUpdates.request();
+    if (this.sheetGeometry && this.sheetGeometry.getPart() !== selectedPart) this.geometryUpdates.request();
     this.frozenPanes.switchToSelectedSheet();
     if (isElsewhere) {
       this.sheetSwitch.arrive(selectedPart);
@@ -284,7 +284,7 @@ export class SheetLayer extends CanvasTileLayer {
   private onSelectionCounts(state: string): void {
     const counts = readSelectionCounts(state);
     if (!counts) return;
-    const allColumns = (this.sheetGeometry?.columns.maxIndex ?? usualColumns - 1) + 1;
+    const allColumns = (this.sheetGeometry?.columns.getMaxIndex() ?? usualColumns - 1) + 1;
     this.map.wholeColumnSelected = counts.rows > manyRows;
     this.map.wholeRowSelected = counts.columns === usualColumns || counts.columns === allColumns;
   }
@@ -396,11 +396,11 @@ export class SheetLayer extends CanvasTileLayer {
   }
 
   override getSnapDocPosX(position: number, unit: SheetUnit = 'corepixels'): number {
-    return this.sheetGeometry?.columns.getSnapPos(position, unit) ?? position;
+    return this.sheetGeometry?.getSnapDocPosX(position, unit) ?? position;
   }
 
   override getSnapDocPosY(position: number, unit: SheetUnit = 'corepixels'): number {
-    return this.sheetGeometry?.rows.getSnapPos(position, unit) ?? position;
+    return this.sheetGeometry?.getSnapDocPosY(position, unit) ?? position;
   }
 
   /** Hundredths of a millimetre, not rounded. */

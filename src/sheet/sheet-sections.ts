@@ -132,8 +132,8 @@ export class SheetSections {
   /** Outline groups have room only in a sheet that has some. */
   addRemoveGroupSections(): void {
     const geometry = this.layer.sheetGeometry!;
-    const hasRowGroups = geometry.rows.getGroupLevels() > 0;
-    const hasColumnGroups = geometry.columns.getGroupLevels() > 0;
+    const hasRowGroups = geometry.getRowGroupLevels() > 0;
+    const hasColumnGroups = geometry.getColumnGroupLevels() > 0;
     this.toggle(hasRowGroups && hasColumnGroups, CSections.CornerGroup.name, CornerGroup);
     this.toggle(hasRowGroups, CSections.RowGroup.name, RowGroup);
     this.toggle(hasColumnGroups, CSections.ColumnGroup.name, ColumnGroup);

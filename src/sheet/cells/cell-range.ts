@@ -75,7 +75,8 @@ export class CellRange {
     if (end === undefined || columnOfAddress(start!) !== 'A') return false;
     const column = columnOfAddress(end);
     return (
-      column === usualLastColumn || columnNumber(column) - 1 === this.layer.sheetGeometry?.columns.maxIndex
+      column === usualLastColumn ||
+      columnNumber(column) - 1 === this.layer.sheetGeometry?.columns.getMaxIndex()
     );
   }
 

@@ -83,6 +83,14 @@ export class SheetDimension {
     return true;
   }
 
+  setMaxIndex(index: number): void {
+    this.maxIndex = index;
+  }
+
+  getMaxIndex(): number {
+    return this.maxIndex;
+  }
+
   /** How large a tile is at the current zoom level. */
   setTileSize(tileSizeTwips: number, tileSizePixels: number): void {
     if (tileSizeTwips === this.tileSizeTwips && tileSizePixels === this.tileSizePixels) return;
@@ -108,7 +116,19 @@ export class SheetDimension {
 
   // ---- Where an element is ----------------------------------------------------------------------------------
 
-  getElementData(index: number, unit: SheetUnit = 'corepixels'): ElementData | undefined {
+  /** In core pixels, at the current zoom or at another one. */
+  getElementData(index: number): ElementData | undefined;
+  getElementData(index: number, zoomScale: number): ElementData;
+  getElementData(index: number, zoomScale?: number): ElementData | undefined {
+    if (zoomScale === undefined) return this.getElementDataAny(index, 'corepixels');
+    return this.atZoom(zoomScale).elementAt(index);
+  }
+
+  getElementDataAny(index: number, unit: SheetUnit): ElementData | undefined {
+    if (!this.isUnitSupported(unit)) {
+      app.console.error(`unsupported unitName: ${String(unit)}`);
+      return undefined;
+    }
     const span = this.visibleSizes?.spanOf(index);
     return span && this.elementIn(span, index, unit);
   }
@@ -126,8 +146,12 @@ export class SheetDimension {
 
   /** Where the sheet ends. */
   getSize(unit: SheetUnit): number | undefined {
-    const last = this.getElementData(this.maxIndex, unit);
+    const last = this.getElementDataAny(this.maxIndex, unit);
     return last && last.startpos + last.size;
+  }
+
+  isUnitSupported(unit: string): unit is SheetUnit {
+    return unit === 'corepixels' || unit === 'tiletwips' || unit === 'printtwips';
   }
 
   // ---- Which element is at a place --------------------------------------------------------------------------
@@ -162,7 +186,7 @@ export class SheetDimension {
 
   /** The start of the element that holds a position. */
   getSnapPos(position: number, unit: SheetUnit): number {
-    return this.getElementData(this.getIndexFromPos(position, unit), unit)?.startpos ?? 0;
+    return this.getElementDataAny(this.getIndexFromPos(position, unit), unit)?.startpos ?? 0;
   }
 
   // ---- From one unit to another -----------------------------------------------------------------------------
@@ -179,25 +203,20 @@ export class SheetDimension {
   /** The offset within an element stays as it is. */
   private convert(position: number, from: SheetUnit, to: SheetUnit): number {
     const index = this.getIndexFromPos(position, from);
-    const start = this.getElementData(index, from)?.startpos ?? 0;
-    return (this.getElementData(index, to)?.startpos ?? 0) + position - start;
+    const start = this.getElementDataAny(index, from)?.startpos ?? 0;
+    return (this.getElementDataAny(index, to)?.startpos ?? 0) + position - start;
   }
 
   /** Widens the range to whole elements. An empty one, such as a caret's, becomes a pixel wide. */
   getTileTwipsRangeFromPrint(start: number, end: number): { startpos: number; endpos: number } {
-    const first = this.getElementData(this.getIndexFromPos(start, 'printtwips'), 'tiletwips');
+    const first = this.getElementDataAny(this.getIndexFromPos(start, 'printtwips'), 'tiletwips');
     const startpos = first?.startpos ?? 0;
     if (start === end) return { startpos, endpos: startpos + Math.floor(this.twipsPerCorePixel) };
-    const last = this.getElementData(this.getIndexFromPos(end, 'printtwips'), 'tiletwips');
+    const last = this.getElementDataAny(this.getIndexFromPos(end, 'printtwips'), 'tiletwips');
     return { startpos, endpos: Math.max(startpos, last ? last.startpos + last.size : 0) };
   }
 
   // ---- At another zoom --------------------------------------------------------------------------------------
-
-  /** In core pixels. */
-  getElementDataAtZoom(index: number, zoomScale: number): ElementData {
-    return this.atZoom(zoomScale).elementAt(index);
-  }
 
   getTileTwipsAtZoom(position: number, zoomScale: number): number {
     return this.getTileTwipsPosFromPrint(this.getPrintTwipsPosFromTile(position), zoomScale);
@@ -205,6 +224,10 @@ export class SheetDimension {
 
   getCorePixelsAtZoom(position: number, zoomScale: number): number {
     return this.atZoom(zoomScale).corePixelsFrom(position, this.coreZoomFactor);
+  }
+
+  getCorePixelsFromZoom(position: number, zoomScale: number): number {
+    return this.atZoom(zoomScale).corePixelsTo(position, this.coreZoomFactor);
   }
 
   private atZoom(zoomScale: number): ZoomWalk {

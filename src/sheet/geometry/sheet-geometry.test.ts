@@ -11,7 +11,7 @@ test('a column has a place in each unit, and hidden ones measure nothing', () =>
   const { columns } = fiveColumns();
   const placesOf = (index: number) =>
     (['corepixels', 'tiletwips', 'printtwips'] as const).map((unit) => {
-      const { startpos, size } = columns.getElementData(index, unit)!;
+      const { startpos, size } = columns.getElementDataAny(index, unit)!;
       return [startpos, size];
     });
   expect(placesOf(3)).toEqual([
@@ -38,7 +38,7 @@ test('each row begins where it says it does, at every zoom', () => {
     const { rows } = createGeometry({ rows: { sizes: '256:99 300:999 ' }, lastRow: 999 }, tileTwips);
     const indexes = [...Array.from({ length: 1000 }).keys()];
     for (const unit of ['corepixels', 'tiletwips', 'printtwips'] as const) {
-      const found = indexes.map((i) => rows.getIndexFromPos(rows.getElementData(i, unit)!.startpos, unit));
+      const found = indexes.map((i) => rows.getIndexFromPos(rows.getElementDataAny(i, unit)!.startpos, unit));
       expect(found).toEqual(indexes);
     }
   }
@@ -74,13 +74,14 @@ test('the boundaries in a range come once each, without that at its start', () =
 
 test('at another zoom each element is rounded anew', () => {
   const geometry = fiveColumns();
-  expect(geometry.columns.getElementDataAtZoom(3, 1)).toEqual({ startpos: 16, size: 8 });
+  expect(geometry.columns.getElementData(3, 1)).toEqual({ startpos: 16, size: 8 });
   expect(geometry.columns.getTileTwipsPosFromPrint(266, 1)).toBe(250);
   expect(geometry.getTileTwipsAtZoom(new Point(260, 0), 1).x).toBe(250);
-  expect(geometry.columns.getElementDataAtZoom(99, 1)).toEqual({ startpos: 0, size: 0 });
+  expect(geometry.columns.getElementData(99, 1)).toEqual({ startpos: 0, size: 0 });
 
   const { columns } = createGeometry({ columns: { sizes: '256:0 64:1023 ' } });
   expect(columns.getCorePixelsAtZoom(10, 2)).toBe(20);
+  expect(columns.getCorePixelsFromZoom(20, 2)).toBe(10);
   expect(columns.getCorePixelsAtZoom(20, 2)).toBe(40);
   // 175 twips are 14 pixels at 120 %, and not a trace less.
   expect(createGeometry({ columns: { sizes: '175:1023 ' } }).columns.getCorePixelsAtZoom(110, 1.2)).toBe(140);
@@ -106,6 +107,6 @@ test('a broken answer leaves the last good sizes, and lists of different lengths
   const geometry = createGeometry();
   const broken = { ...geometryReply({ rows: { hidden: '0:5 ' } }), columns: undefined };
   expect(geometry.update(broken, 3)).toBe(false);
-  expect(geometry.part).toBe(0);
+  expect(geometry.getPart()).toBe(0);
   expect(geometry.rows.getElementData(6)).toEqual({ startpos: 102, size: 17 });
 });

@@ -1,5 +1,5 @@
 import { Bounds, Point } from '../../base/geometry';
-import { type DimensionReply, type ElementData, SheetDimension, type SheetUnit } from './sheet-dimension';
+import { type DimensionReply, SheetDimension, type SheetUnit } from './sheet-dimension';
 
 export const geometryCommand = '.vyn:SheetGeometryData';
 
@@ -21,7 +21,7 @@ export interface TileSize {
 
 /**
  * Where the rows and columns of the selected sheet are. Whoever needs a place on a sheet asks here; `sheet-dimension.ts`
- * has the units.
+ * has the units. Page scripts use both classes, too, so operations stay that nobody here calls.
  */
 export class SheetGeometry {
   /** The sheet that the data belongs to; -1 while there is none. */
@@ -30,6 +30,10 @@ export class SheetGeometry {
   readonly rows = new SheetDimension();
 
   constructor(reply: SheetGeometryReply, tile: TileSize, part: number) {
+    if (typeof reply !== 'object') {
+      app.console.error('Incorrect constructor argument types or missing required arguments');
+      return;
+    }
     this.setTileSize(tile);
     this.update(reply, part, { mustBeComplete: true });
   }
@@ -52,8 +56,8 @@ export class SheetGeometry {
     if (!areRowsGood) app.console.error(`${geometryCommand}: rows update failed.`);
     const isGood = areColumnsGood && areRowsGood;
     if (isGood) this.part = part;
-    this.columns.maxIndex = Number(reply.maxtiledcolumn);
-    this.rows.maxIndex = Number(reply.maxtiledrow);
+    this.columns.setMaxIndex(Number(reply.maxtiledcolumn));
+    this.rows.setMaxIndex(Number(reply.maxtiledrow));
     return isGood;
   }
 
@@ -62,16 +66,32 @@ export class SheetGeometry {
     this.rows.setTileSize(heightTwips, sidePixels);
   }
 
+  getPart(): number {
+    return this.part;
+  }
+
+  // ---- Groups -----------------------------------------------------------------------------------------------
+
+  getColumnGroupLevels(): number {
+    return this.columns.getGroupLevels();
+  }
+
+  getRowGroupLevels(): number {
+    return this.rows.getGroupLevels();
+  }
+
   // ---- Cells ------------------------------------------------------------------------------------------------
 
   /** In core pixels, at the current zoom or at another one. */
   getCellRect(column: number, row: number, zoomScale?: number): Bounds {
-    const find = (axis: SheetDimension, index: number): ElementData =>
-      zoomScale === undefined
-        ? (axis.getElementData(index) ?? { startpos: 0, size: 0 })
-        : axis.getElementDataAtZoom(index, zoomScale);
-    const [x, y] = [find(this.columns, column), find(this.rows, row)];
-    return new Bounds(new Point(x.startpos, y.startpos), new Point(x.startpos + x.size, y.startpos + y.size));
+    const [x, y] = [this.columns, this.rows].map((axis, i) => {
+      const index = i === 0 ? column : row;
+      const data =
+        zoomScale === undefined ? axis.getElementData(index) : axis.getElementData(index, zoomScale);
+      return data ?? { startpos: 0, size: 0 };
+    }) as [{ startpos: number; size: number }, { startpos: number; size: number }];
+    const start = new Point(x.startpos, y.startpos);
+    return new Bounds(start, start.add([x.size, y.size]));
   }
 
   getCellFromPos(position: Point, unit: SheetUnit): Point {
@@ -80,6 +100,14 @@ export class SheetGeometry {
 
   getSize(unit: SheetUnit): Point {
     return new Point(this.columns.getSize(unit) ?? 0, this.rows.getSize(unit) ?? 0);
+  }
+
+  getSnapDocPosX(position: number, unit: SheetUnit): number {
+    return this.columns.getSnapPos(position, unit);
+  }
+
+  getSnapDocPosY(position: number, unit: SheetUnit): number {
+    return this.rows.getSnapPos(position, unit);
   }
 
   // ---- From one unit to another -----------------------------------------------------------------------------
@@ -94,6 +122,10 @@ export class SheetGeometry {
 
   /** The smallest range of cells that covers the area. */
   getTileTwipsSheetAreaFromPrint(area: Bounds): Bounds {
+    if (!(area instanceof Bounds)) {
+      app.console.error('Bad argument type, expected Bounds');
+      return area;
+    }
     const x = this.columns.getTileTwipsRangeFromPrint(area.min.x, area.max.x);
     const y = this.rows.getTileTwipsRangeFromPrint(area.min.y, area.max.y);
     return new Bounds(new Point(x.startpos, y.startpos), new Point(x.endpos, y.endpos));
@@ -107,7 +139,15 @@ export class SheetGeometry {
     return this.eachAxis(position, (axis, value) => axis.getCorePixelsAtZoom(value, zoomScale));
   }
 
+  getCorePixelsFromZoom(position: Point, zoomScale: number): Point {
+    return this.eachAxis(position, (axis, value) => axis.getCorePixelsFromZoom(value, zoomScale));
+  }
+
   private eachAxis(position: Point, convert: (axis: SheetDimension, value: number) => number): Point {
+    if (!(position instanceof Point)) {
+      app.console.error('Bad argument type, expected Point');
+      return position;
+    }
     return new Point(convert(this.columns, position.x), convert(this.rows, position.y));
   }
 }

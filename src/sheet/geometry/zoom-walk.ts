@@ -46,19 +46,35 @@ export class ZoomWalk {
 
   /** From the current zoom, whose scale is given, to this one. */
   corePixelsFrom(position: number, currentScale: number): number {
+    const { passed, rest } = this.walk(position, (here, there) => [here, there]);
+    return passed + (rest * this.zoomScale) / currentScale;
+  }
+
+  /** From this zoom to the current one. */
+  corePixelsTo(position: number, currentScale: number): number {
+    const { passed, rest } = this.walk(position, (here, there) => [there, here]);
+    return passed + (rest * currentScale) / this.zoomScale;
+  }
+
+  /** Goes to the element that holds the position, and adds up the sizes that those before it have at the other zoom. */
+  private walk(
+    position: number,
+    order: (here: number, there: number) => [from: number, to: number],
+  ): { passed: number; rest: number } {
     let rest = position;
-    let result = 0;
+    let passed = 0;
     let hasArrived = false;
-    this.spans.forEachSpan(({ start, end, size, data: { sizecore } }) => {
+    this.spans.forEachSpan(({ start, end, size, data }) => {
       if (hasArrived) return;
+      const [from, to] = order(data.sizecore, this.pixelsOf(size));
       const count = end - start + 1;
-      hasArrived = rest < sizecore * count;
-      if (rest < sizecore) return;
-      const passed = sizecore === 0 ? count : Math.min(count, Math.floor(rest / sizecore));
-      rest -= passed * sizecore;
-      result += passed * this.pixelsOf(size);
+      const whole = from === 0 ? count : Math.min(count, Math.floor(rest / from));
+      hasArrived = rest < from * count;
+      if (rest < from) return;
+      rest -= whole * from;
+      passed += whole * to;
     });
-    return result + (rest * this.zoomScale) / currentScale;
+    return { passed, rest };
   }
 
   private pixelsOf(sizeTwips: number): number {

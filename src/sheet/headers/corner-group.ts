@@ -27,8 +27,8 @@ export class CornerGroup extends Corner {
   private update(): void {
     const geometry = this.docLayer.sheetGeometry!;
     this.size = [
-      outlineThickness(geometry.rows.getGroupLevels()),
-      outlineThickness(geometry.columns.getGroupLevels()),
+      outlineThickness(geometry.getRowGroupLevels()),
+      outlineThickness(geometry.getColumnGroupLevels()),
     ];
   }
 }
