@@ -31,7 +31,7 @@ export class AutofilterDropdown {
     this.builder = new WidgetBuilder({ map, cssClass });
     this.subMenuBuilder = new WidgetBuilder({ map, cssClass });
     const { signal } = this.ended;
-    map.on('autofilterdropdown', (tree) => this.onAutofilterDropdown(tree), signal);
+    map.on('autofilterdropdown', (tree) => this.onTree(tree), signal);
     map.on('wiredialogupdate', ({ data }) => this.onUpdate(data), signal);
     map.on('closepopups', () => this.onClosePopup(), signal);
     map.on('mouseup', () => this.isPressedSince && this.onClosePopup(), signal);
@@ -44,28 +44,15 @@ export class AutofilterDropdown {
     this.close();
   }
 
-  onAutofilterDropdown(tree: WidgetNode): void {
-    this.removeSubMenuData(tree);
+  private onTree(tree: WidgetNode): void {
     if (tree.action === 'close') {
       this.close();
       this.map.focus();
       return;
     }
-    const isSubMenu = this.countVisible(tree.children?.[0]?.children?.[0]?.children) < 3;
-    if (isSubMenu) this.openSubMenu(tree);
+    leaveOutDocked(tree);
+    if (isSubMenu(tree)) this.openSubMenu(tree);
     else this.open(tree);
-  }
-
-  /** What is docked to the list comes later as a tree of its own. */
-  removeSubMenuData(tree: WidgetNode): void {
-    const { children } = tree;
-    if (!children || children.length === 1) return;
-    const docked = children.findIndex(({ type }) => type === 'dockingwindow');
-    if (docked >= 0) tree.children = children.slice(0, docked);
-  }
-
-  countVisible(nodes: WidgetNode[] = []): number {
-    return nodes.filter(({ visible }) => visible !== false).length;
   }
 
   private open(tree: WidgetNode): void {
@@ -140,7 +127,7 @@ export class AutofilterDropdown {
     if (target && builder) replaceControl(target, control, builder);
   }
 
-  onClosePopup(): void {
+  private onClosePopup(): void {
     if (this.container) this.builder.callback('pushbutton', 'click', { id: 'cancel' }, null);
   }
 
@@ -164,6 +151,20 @@ export class AutofilterDropdown {
     } else return;
     event.preventDefault();
   };
+}
+
+/** What is docked to the list comes later as a tree of its own. */
+function leaveOutDocked(tree: WidgetNode): void {
+  const { children } = tree;
+  if (!children || children.length === 1) return;
+  const docked = children.findIndex(({ type }) => type === 'dockingwindow');
+  if (docked >= 0) tree.children = children.slice(0, docked);
+}
+
+/** The core doesn't tell. But the list of values always has more in it: the values, a search field and buttons. */
+function isSubMenu({ children }: WidgetNode): boolean {
+  const parts = children?.[0]?.children?.[0]?.children ?? [];
+  return parts.filter(({ visible }) => visible !== false).length < 3;
 }
 
 function createBox(id = ''): HTMLElement {
