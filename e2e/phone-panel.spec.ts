@@ -195,6 +195,29 @@ test('the caret stays in sight above the panel', async ({ editor }) => {
   await expect.poll(caret).toMatchObject({ isInSight: true });
 });
 
+test('who picks a comment sees its text, and the view goes no further than that takes', async ({
+  editor,
+}) => {
+  const { page } = editor;
+  await editor.open('A path under review.text');
+  const view = () =>
+    page.evaluate(() => {
+      const map = mivo.Map.THIS!;
+      const { min, max } = map.getPixelBounds();
+      const [x, y] = map.comments!.list.all[0]!.position;
+      return { left: min.x, top: min.y, isInSight: x > min.x && x < max.x && y > min.y && y < max.y };
+    });
+  expect(await view()).toMatchObject({ top: 0, isInSight: false });
+  await editor.click('Comments');
+  await page.locator('#mobile-wizard .mivo-annotation').first().tap();
+  await expect.poll(view).toMatchObject({ top: 0, isInSight: true });
+  const { left } = await view();
+  await page.goBack();
+  await page.locator('#mobile-wizard .mivo-annotation').first().tap();
+  await expect(page.locator('#mobile-wizard .mivo-annotation').filter({ visible: true })).toHaveCount(2);
+  expect(await view()).toEqual({ left, top: 0, isInSight: true });
+});
+
 test('who writes goes on after a look at the panel, as set there', async ({ editor }) => {
   const { page } = editor;
   await editor.open('The roof garden.text');

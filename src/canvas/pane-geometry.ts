@@ -1,12 +1,10 @@
-import { Point } from '../base/geometry';
+import { Bounds, Point } from '../base/geometry';
 import { LatLngBounds } from '../base/lat-lng-bounds';
 import { visibleHeight } from '../base/visible-height';
 import { isFeedbackOpen } from '../map/control-focus';
 import type { DocumentMap } from '../map/map';
+import { wayIntoView } from '../map/way-into-view';
 import type { PaintedDocument } from './painted-document';
-
-/** Between the caret and the edge of the view. */
-const edgeRoomPixels = 48;
 
 /** Keeps the canvas, its sections and the map's element over them in register. */
 export class PaneGeometry {
@@ -97,11 +95,8 @@ export class PaneGeometry {
     }
     const area = this.areaOfWork();
     if (!area) return;
-    const view = map.getPixelBounds();
-    const [start, end] = [map.project(area.getNorthWest()), map.project(area.getSouthEast())];
-    const wayAlong = (axis: 'x' | 'y'): number =>
-      findWay(start[axis] - view.min[axis], end[axis] - view.min[axis], view.getSize()[axis]);
-    const offset = new Point(wayAlong('x'), wayAlong('y'));
+    const place = new Bounds(map.project(area.getNorthWest()), map.project(area.getSouthEast()));
+    const offset = wayIntoView(place, map.getPixelBounds());
     if (offset.x || offset.y) map.panBy(offset);
   }
 
@@ -115,13 +110,6 @@ export class PaneGeometry {
     const middle = layer.graphicSelection.bounds.getCenter();
     return new LatLngBounds(middle, middle);
   }
-}
-
-/** No further than it takes, or one would look at what is beside the page. In a low view, both edges are near. */
-function findWay(start: number, end: number, viewLength: number): number {
-  if (start >= 0 && end <= viewLength) return 0;
-  const room = Math.max(0, Math.min(edgeRoomPixels, (viewLength - (end - start)) / 2));
-  return start < 0 ? start - room : Math.min(start, end + room - viewLength);
 }
 
 function measure({ clientWidth, clientHeight }: HTMLElement): Point {

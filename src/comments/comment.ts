@@ -1,7 +1,8 @@
-import { Bounds, type Rectangle } from '../base/geometry';
+import { Bounds, Point, type Rectangle } from '../base/geometry';
 import { CanvasSection, type Pair, type PointerInput } from '../canvas/canvas-section';
 import { CSections } from '../canvas/sections-table';
 import type { PaneFrame } from '../canvas/zoom-frame';
+import { wayIntoView } from '../map/way-into-view';
 import { CommentBox } from './box';
 import type { Comments } from './comments';
 import { unsavedId, type CommentRecord } from './records';
@@ -218,13 +219,17 @@ export class Comment extends CanvasSection {
 
   /** Who has it before their eyes keeps the view. */
   private bringIntoView(): void {
-    const { position, size } = this;
-    const [left, top, width, height] = app.file.viewedRectangle;
-    const startFor = (axis: 0 | 1, start: number, length: number): number => {
-      const isInSight = position[axis] >= start && position[axis] + size[axis] <= start + length;
-      return Math.round((isInSight ? start : position[axis]) / app.dpiScale);
-    };
-    this.docLayer.map.fire('scrollto', { x: startFor(0, left, width), y: startFor(1, top, height) });
+    const { map, sheets } = this.docLayer;
+    const start = new Point(...this.position);
+    const end = start.add(this.size);
+    const cells = sheets?.cells.view;
+    if (cells) {
+      cells.scrollBy(cells.distanceToCell(new Bounds(start, end)));
+      return;
+    }
+    const view = map.getPixelBounds();
+    const area = new Bounds(start.divideBy(app.dpiScale), end.divideBy(app.dpiScale));
+    map.fire('scrollto', view.min.add(wayIntoView(area, view)));
   }
 
   removeHighlight(): void {
