@@ -9,8 +9,6 @@ declare module '../map/map' {
   }
 }
 
-const leastMarginPixels = 10;
-
 /** Shows where a link leads while the caret is in it. */
 export class HyperlinkPopup {
   constructor(private readonly map: DocumentMap) {}
@@ -28,21 +26,12 @@ export class HyperlinkPopup {
     popup.setLatLng(position);
     map.addLayer(popup);
     map.hyperlinkPopup = popup;
-    this.keepInView(link.parentElement!);
+    const line = map.docLayer?.ownCaret.corePixels?.getSize().y;
+    if (line) link.parentElement!.style.setProperty('--line-height', `${line / app.dpiScale}px`);
   }
 
   close(): void {
     this.map.hyperlinkPopup?.close();
     this.map.hyperlinkPopup = undefined;
-  }
-
-  /** It stands over the link, unless there is no room. */
-  private keepInView(element: HTMLElement): void {
-    const { top, left } = element.getBoundingClientRect();
-    const view = this.map.getContainer().getBoundingClientRect();
-    const line = this.map.docLayer?.ownCaret.corePixels?.getSize().y;
-    if (line) element.style.setProperty('--line-height', `${line / app.dpiScale}px`);
-    element.classList.toggle('is-below', top - view.top < leastMarginPixels);
-    element.classList.toggle('is-right', left - view.left < leastMarginPixels);
   }
 }

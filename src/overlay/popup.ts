@@ -10,12 +10,16 @@ export interface PopupOptions {
   className?: string;
 }
 
-/** A small label that stands over a place in the document and moves with it. */
+const gapPixels = 6;
+
+/** A small label that stands over a place in the document, or below it where there is no room, and moves with it. */
 export class Popup implements Layer {
   private readonly element = document.createElement('div');
   private map: DocumentMap | undefined;
   private position: LatLng = { lat: 0, lng: 0 };
   private hooks: AbortController | undefined;
+  /** Measured once, and not with each move. */
+  private size = { width: 0, height: 0 };
 
   constructor({ backgroundColor, color, className }: PopupOptions = {}) {
     this.element.className = 'map-popup';
@@ -55,8 +59,8 @@ export class Popup implements Layer {
     this.map = map;
     map.getPane('popupPane').append(this.element);
     this.hooks = new AbortController();
-    map.on('viewreset', () => this.place(), this.hooks.signal);
-    if (map.docLayer?.docType === 'spreadsheet') map.on('move', () => this.place(), this.hooks.signal);
+    this.size = { width: this.element.offsetWidth, height: this.element.offsetHeight };
+    for (const type of ['viewreset', 'move'] as const) map.on(type, () => this.place(), this.hooks.signal);
     this.place();
   }
 
@@ -67,9 +71,15 @@ export class Popup implements Layer {
   }
 
   private place(): void {
-    if (!this.map) return;
-    const place = placeInPane(this.map, this.position);
-    this.element.style.visibility = place ? '' : 'hidden';
-    if (place) this.element.style.translate = `${place.x}px ${place.y}px`;
+    const { map, element, size } = this;
+    if (!map) return;
+    const place = placeInPane(map, this.position);
+    element.style.visibility = place ? '' : 'hidden';
+    if (!place) return;
+    element.style.translate = `${place.x}px ${place.y}px`;
+    const { x, y } = map.layerPointToContainerPointIgnoreSplits(place);
+    const toEnd = map.getSize().x - x - size.width;
+    element.style.setProperty('--aside', `${Math.max(-x, Math.min(-size.width / 2, toEnd))}px`);
+    element.classList.toggle('is-below', y < size.height + gapPixels);
   }
 }

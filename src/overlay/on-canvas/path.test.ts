@@ -35,6 +35,8 @@ test('a name shows when the path comes and while the pointer is on it, and goes 
   expect(shown()).toEqual([]);
   path.setBounds(new Bounds([0, 0], [9, 9]));
   path.onMouseEnter(new Point(5, 5));
+  // There is no room above it.
+  expect(popup.className).toBe('map-popup is-below');
   overlay.removePath(path);
   expect(shown()).toEqual([]);
 });
