@@ -227,3 +227,22 @@ test('in a small frame that appears late, all menus and the way out can be reach
   await editor.locator('#closebutton').click();
   await expect.poll(() => idsTold(page)).toContain('UI_Close');
 });
+
+test('the keyboard is in the document from the start, unless one turns to a field of the host page', async ({
+  page,
+  core,
+  visitHost,
+}) => {
+  await core.disturb({ isRefusing: true });
+  await visitHost(hostPage(core, '<input />'));
+  await page.locator('input').focus();
+  await core.disturb({ isRefusing: false });
+  await editorIn(page);
+  await page.keyboard.type('Search');
+  await expect(page.locator('input')).toHaveValue('Search');
+
+  await page.reload();
+  await editorIn(page);
+  await page.keyboard.type('Hello');
+  await core.receives(/^textinput .*H/);
+});

@@ -31,6 +31,8 @@ globalThis.deviceFormFactor = mode.getDeviceFormFactor();
 
 // The host page says it once, perhaps before the long script is there to hear it.
 listenForHost();
+// Who opens a document wants to be in it. If they turn to something else in the host page meanwhile, the keyboard stays there.
+window.focus();
 
 // Our own context menus still get the event.
 document.addEventListener('contextmenu', (event) => event.preventDefault());

@@ -4,6 +4,7 @@ import { handOverEarlyInput } from './early-input';
 
 test('what one types into a document in sight is written, although its bars are still being made', () => {
   const { map, socket } = openTestDocument();
+  window.focus();
   handOverEarlyInput(map);
   const press = (target: Element, key: string): void => {
     target.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));

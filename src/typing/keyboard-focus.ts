@@ -20,9 +20,8 @@ export class KeyboardFocus {
   take(acceptInput?: boolean): void {
     const { map } = this;
     if (isAnyDialogActive()) return;
-    // In a frame, we would take the keyboard from the page around us whenever the caret moves. Who opens a document
-    // wants to be in it, though.
-    if (map.docLoadedOnce && !document.hasFocus()) return;
+    // In a frame, we would take the keyboard from the page around us whenever the caret moves.
+    if (!document.hasFocus()) return;
     if (!map.isPermissionEdit()) {
       // Readers need keys only to scroll.
       this.accepts = false;
