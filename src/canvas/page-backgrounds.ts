@@ -19,6 +19,17 @@ export function drawPageBackgrounds(
   else if (!layer.isSpreadsheet()) drawEdge(context, frame, [0, 0, ...app.file.size.twips]);
 }
 
+/** What there is of a slide until its tiles come. */
+export function drawSmallSlide(
+  context: CanvasRenderingContext2D,
+  layer: PaintedDocument,
+  frame: PaneFrame,
+): void {
+  const picture = layer.smallPicture;
+  if (picture && !app.file.fileBasedView)
+    context.drawImage(picture, ...placeOf(frame, [0, 0, ...app.file.size.twips]));
+}
+
 function drawTextPages(
   context: CanvasRenderingContext2D,
   frame: PaneFrame,

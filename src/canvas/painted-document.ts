@@ -69,6 +69,9 @@ export interface PaintedDocument {
   /** What a tile covers at a zoom level. */
   tileTwipsAt(zoom: number): { width: number; height: number };
 
+  /** Of the slide that is shown, if there is one in the strip. */
+  readonly smallPicture?: CanvasImageSource | undefined;
+
   // ---- Where all parts stand below each other ---------------------------------------------------------------
   readonly partCount: number;
   readonly partWidthTwips?: number;

@@ -72,7 +72,7 @@ export function openPaintedDocument({
       twipsToPixels: 256 / tileTwipsAt(map.getZoom()),
       tile: { size: { pixels: [256, 256] } },
       view: { size: { pixels } },
-      file: { ...app.file, size: { pixels } },
+      file: { ...app.file, size: { pixels, twips: size.map((side) => (side * 15) / dpiScale) } },
     });
   };
   app.file = { prosel: { pageRectangleList: [] }, fileBasedView: false } as unknown as typeof app.file;

@@ -44,6 +44,26 @@ test('a scrolled document is drawn pixel by pixel, and its pages below the tiles
   expect([298, 299, 300].map((x) => pixelAt(x, 424))).toEqual([clearColor, pageEdge, white]);
 });
 
+test('where a slide has no tiles yet, one sees its small picture, enlarged', () => {
+  const smallPicture = new OffscreenCanvas(3, 1);
+  const context = smallPicture.getContext('2d')!;
+  context.fillStyle = 'blue';
+  context.fillRect(0, 0, 3, 1);
+  const { layer, container, addTiles, pixelAt } = open({
+    size: [768, 256],
+    layer: { docType: 'presentation', smallPicture },
+  });
+  addTiles();
+  container.drawSections();
+  const tiles = layer.tileStore.tiles as Map<string, unknown>;
+  tiles.delete('512:0:10:0');
+  container.drawSections();
+  expect([300, 600].map((x) => pixelAt(x, 100))).toEqual([
+    [300 - 256, 100, 10],
+    [0, 0, 255],
+  ]);
+});
+
 test('frozen rows and columns stay while the rest scrolls, and a tile across their edge is shared', () => {
   const { map, container, addTiles, pixelAt } = open({ panes: frozenPanes });
   addTiles();

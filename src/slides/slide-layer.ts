@@ -168,6 +168,10 @@ export class SlideLayer extends CanvasTileLayer {
     this.slideIds = names;
   }
 
+  get smallPicture(): HTMLImageElement | undefined {
+    return this.strip.pictureOf(this.selectedPart);
+  }
+
   /** Slides of others may come and go before it. */
   private shownSlide(): string | number {
     return this.slideIds[this.selectedPart] || this.selectedPart;

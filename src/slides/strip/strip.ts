@@ -160,6 +160,10 @@ export class SlideStrip {
     }
   }
 
+  pictureOf(part: number): HTMLImageElement | undefined {
+    return this.thumbnails[part]?.picture;
+  }
+
   /** What was on its way does not come any more. The old pictures stay until then. */
   private onConnection(isThere: boolean): void {
     if (isThere) this.loadMissing();

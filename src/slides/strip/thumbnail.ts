@@ -66,6 +66,11 @@ export class Thumbnail {
     this.image.src = this.address;
   }
 
+  /** Undefined until the browser can draw one. */
+  get picture(): HTMLImageElement | undefined {
+    return this.address && this.image.complete ? this.image : undefined;
+  }
+
   remove(): void {
     // The browser may be about to load a picture that has just come.
     this.image.removeAttribute('src');
