@@ -27,6 +27,8 @@ class TestLayer extends DocumentUnits {
   ownCaret = createQuietLayer().ownCaret;
   isTextSelected = false;
   tableSelection = { isAny: false };
+  /** Whether the document shows all that has changed. */
+  tileRequests = { isComplete: true };
 }
 
 class TestSelection {
@@ -205,16 +207,39 @@ test('on a slow line, one drag goes on from where the last one ended, and no ans
   });
 });
 
-test("a message that can't be read leaves the selection as it was", () => {
+test('what one drops stays in sight until the document shows it there', () => {
+  const { layer, selection, send, fire } = createSelection();
+  const count = (): number =>
+    document.querySelectorAll('.control-buttons-disabled > svg:not([visibility])').length;
+  const drop = (): void => {
+    selection.onPreviewMessage('shapeselectioncontent: <svg xmlns="http://www.w3.org/2000/svg"/>');
+    fire('scalestart', [4500, 6000], { handleId: 5 });
+    fire('scaleend', [6000, 6000], { handleId: 5 });
+  };
+  send(shape());
+  drop();
+  layer.tileRequests.isComplete = false;
+  send(shape().replace('1500', '3000'));
+  expect(count()).toBe(1);
+  selection.forgetDropped();
+  expect(count()).toBe(0);
+  // On another slide, it has no place.
+  drop();
+  selection.clear();
+  expect(count()).toBe(0);
+});
+
+test("a message that can't be read leaves the selection as it was", async () => {
   vi.useFakeTimers();
   const { map, selection, send, fire, frames } = createSelection();
   send(shape());
   expect(() => send('1, 2')).toThrow();
-  // No answer comes, so that the frame goes on from what was told before.
+  // No answer comes, so that the frame goes back to what was told before.
   fire('graphicmovestart', [3000, 6000]);
   fire('graphicmoveend', [4500, 6000]);
-  vi.advanceTimersByTime(1000);
   expect(selection.boundsTwips.toRectangle()).toEqual([4500, 6000, 1500, 750]);
+  await vi.advanceTimersByTimeAsync(4000);
+  expect(selection.boundsTwips.toRectangle()).toEqual([3000, 6000, 1500, 750]);
   // Nor does it count as told over a new connection.
   map.fire('docloaded', { status: true });
   expect(() => send('1, 2')).toThrow();

@@ -54,15 +54,3 @@ function readSlide(slide: PieSlide, twipsToCssPixels: (point: Point) => Point): 
   const { x, y } = dragDirection;
   return { ...slide, initialOffset: slide.initialOffset / 100, dragDirection, range2: x * x + y * y };
 }
-
-/** The core's words for the same shape at another place, as long as it has not told them itself. */
-export function withPlace(text: string, [x, y, width, height]: Rectangle): string {
-  const [left, top, oldWidth, oldHeight, angle = 0, info = {}] = JSON.parse(`[${text}]`);
-  const move = (point: { x: number; y: number }): object => ({
-    x: Math.round(x + (point.x - left) * (width / oldWidth || 1)),
-    y: Math.round(y + (point.y - top) * (height / oldHeight || 1)),
-  });
-  const handles = JSON.stringify(info.handles ?? '', (key, value) => (key === 'point' ? move(value) : value));
-  const place = [x, y, width, height].map(Math.round).join(', ');
-  return `${place}, ${angle}, ${JSON.stringify({ ...info, handles: JSON.parse(handles) })}`;
-}

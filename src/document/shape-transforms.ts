@@ -1,4 +1,4 @@
-import { Bounds, Point } from '../base/geometry';
+import { Bounds, Point, type LatLng } from '../base/geometry';
 import type { CommandArguments } from '../map/command-sender';
 import type { DocumentMap } from '../map/map';
 import { isPieSlide, type PieSlide } from '../overlay/selected-shape/drag-constraint';
@@ -22,14 +22,10 @@ export class ShapeTransforms {
 
   listenTo(marker: SelectedShape, signal: AbortSignal): void {
     this.startTwips = undefined;
-    const begin = (): void => {
-      marker.isDragged = true;
-      marker.setVisible(true);
-    };
-    const end = (isTold = true): void => {
+    const begin = (): void => void (marker.isDragged = true);
+    const end = (isChange: boolean): void => {
       marker.isDragged = false;
-      marker.setVisible(false);
-      this.selection.onDragEnd(isTold);
+      this.selection.onDragEnd(isChange);
     };
     marker.on(
       'graphicmovestart',
@@ -44,14 +40,23 @@ export class ShapeTransforms {
       ({ pos }) => {
         if (!this.startTwips) return;
         const way = this.layer.latLngToTwips(pos)._subtract(this.startTwips);
-        const isElsewhere = Boolean(way.x || way.y);
-        if (isElsewhere) this.move(way);
         this.startTwips = undefined;
-        end(isElsewhere);
+        const hasMoved = Boolean(way.x || way.y);
+        const isChange = hasMoved && this.move(way);
+        end(isChange);
+        if (hasMoved && !isChange) this.selection.showAgain();
       },
       signal,
     );
-    marker.on('scalestart', ({ handleId }) => handleId && begin(), signal);
+    let from: LatLng | undefined;
+    marker.on(
+      'scalestart',
+      ({ handleId, pos }) => {
+        from = pos;
+        if (handleId) begin();
+      },
+      signal,
+    );
     marker.on(
       'scaleend',
       (event) => {
@@ -59,7 +64,7 @@ export class ShapeTransforms {
         this.moveHandle(event);
         // The next drag may begin before the core tells where the shape is now.
         if (this.selection.angle === 0) this.selection.boundsTwips = this.shownBoundsOf(marker);
-        end();
+        end(event.pos !== from);
       },
       signal,
     );
@@ -68,17 +73,20 @@ export class ShapeTransforms {
       'rotateend',
       ({ rotation }) => {
         this.rotate(rotation);
-        end();
+        end(rotation !== 0);
       },
       signal,
     );
   }
 
-  private move(way: Point): void {
+  /** False when nothing comes of it, since the shape would leave the document. */
+  private move(way: Point): boolean {
     const constraint = this.selection.bounds.extraInfo?.dragInfo;
+    const before = this.selection.boundsTwips;
     if (isPieSlide(constraint)) this.slide(constraint, way);
     else if (constraint) this.map.sendVynCommand(transformCommand);
     else this.moveFreely(way);
+    return Boolean(constraint) || !before.min.equals(this.selection.boundsTwips.min);
   }
 
   private slide({ initialOffset, dragDirection, range2 }: PieSlide, wayTwips: Point): void {

@@ -42,6 +42,11 @@ export class TileRequests {
     };
   }
 
+  /** All that is in sight is there as the core last told of it. */
+  get isComplete(): boolean {
+    return [...this.inSight].every((key) => this.store.tiles.get(key)?.isValid);
+  }
+
   /** For when the layer goes. */
   remove(): void {
     clearTimeout(this.patienceTimer);
@@ -212,6 +217,7 @@ export class TileRequests {
     this.beginPatience();
     this.layer.tileDebugging.onTile(tile, answer);
     if (this.inSight.has(key)) this.layer.painter.update();
+    if (this.isComplete) this.layer.graphicSelection.forgetDropped();
     this.checkWaiting();
   }
 
@@ -290,8 +296,7 @@ export class TileRequests {
     this.patienceTimer = leftMs > 0 ? setTimeout(() => this.askAgain(), leftMs) : undefined;
     if (leftMs > 0) return;
     const { inSight, map, store } = this;
-    const isComplete = store.waitingCount === 0 && [...inSight].every((key) => store.tiles.get(key)?.isValid);
-    if (isComplete) return;
+    if (store.waitingCount === 0 && this.isComplete) return;
     this.beginPatience();
     if (!isHeard(map)) return;
     this.expectOnlyInSight();

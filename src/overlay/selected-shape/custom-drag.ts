@@ -4,7 +4,7 @@ import type { DraggedShape, HandleDrag } from './handle-drag';
 import type { HandlePlace } from './handle-places';
 import { Marker } from '../marker';
 
-/** Drags a handle whose meaning only the core knows, or the anchor. It goes back until the core has answered. */
+/** Drags a handle whose meaning only the core knows, or the anchor. */
 export class CustomDrag implements HandleDrag {
   private position: LatLng;
 
@@ -31,7 +31,6 @@ export class CustomDrag implements HandleDrag {
     this.markAnchor(false);
     group.isDragged = false;
     group.fire('scaleend', { pos: this.position, handleId: this.place.id });
-    this.handle.setLatLng(this.place.position);
   }
 
   private markAnchor(isDragged: boolean): void {

@@ -28,9 +28,9 @@ export class GuidedDrag implements HandleDrag {
   }
 
   start(): void {
-    const { map, group } = this.shape;
+    const { group, handles } = this.shape;
     const { place } = this.dragged;
-    map.addLayer(this.guide);
+    handles.showGuide(this.guide);
     group.fire('scalestart', { pos: place.position, handleId: place.id });
   }
 
@@ -45,10 +45,10 @@ export class GuidedDrag implements HandleDrag {
   }
 
   end(): void {
-    const { map, group } = this.shape;
-    map.removeLayer(this.guide);
+    const { handle, place } = this.dragged;
     new TransformPreview(this.shape).settle();
-    group.fire('scaleend', { pos: this.position, handleId: this.dragged.place.id });
+    handle.setLatLng(this.position);
+    this.shape.group.fire('scaleend', { pos: this.position, handleId: place.id });
   }
 
   /** From one side of the shape to the other, or to the points beside this one. */

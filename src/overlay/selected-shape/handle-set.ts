@@ -1,4 +1,4 @@
-import { Point } from '../../base/geometry';
+import { Point, type LatLng } from '../../base/geometry';
 import type { DocumentMap } from '../../map/map';
 import type { Layer } from '../../map/parts';
 import {
@@ -32,6 +32,8 @@ export class HandleSet {
   /** What the shape is tied to. */
   readonly anchor: Marker | undefined;
   readonly rotation: { handle: Handle; line: SVGPolyline } | undefined;
+  /** Where a line will go whose point was dragged. */
+  private guide: SVGPolyline | undefined;
 
   constructor(
     private readonly map: DocumentMap,
@@ -69,8 +71,14 @@ export class HandleSet {
     this.add([outline, rotation?.line, ...around, ...custom, ...points, anchor, rotation?.handle]);
   }
 
+  showGuide(guide: SVGPolyline): void {
+    this.remove([this.guide]);
+    this.guide = guide;
+    this.add([guide]);
+  }
+
   hide(): void {
-    this.remove([this.outline, ...this.around, ...this.points]);
+    this.remove([this.outline, this.guide, ...this.around, ...this.points]);
     this.hideSpecial();
   }
 
@@ -79,11 +87,12 @@ export class HandleSet {
     this.remove([...this.custom, this.anchor, this.rotation?.line, this.rotation?.handle]);
   }
 
-  /** Where the core has put them. */
-  putBack(): void {
-    for (const handle of this.followers) handle.setLatLng(handle.getLatLng());
-    this.outline?.showInPlace();
-    this.rotation?.line.showInPlace();
+  /** Where a drag has taken them. */
+  moveTo(change: (position: LatLng) => LatLng): void {
+    for (const part of [...this.followers, this.outline, this.rotation?.line]) {
+      part?.showInPlace();
+      part?.transformPositions(change);
+    }
     this.show();
   }
 

@@ -57,6 +57,7 @@ export class ScaleDrag implements HandleDrag {
     const pos = this.to === this.from ? handle.getLatLng() : map.layerPointToLatLng(this.to);
     const { ordNum } = gluePoints;
     this.preview.settle();
+    handle.setLatLng(pos);
     group.fire('scaleend', { pos, handleId: id, ordNum });
   }
 

@@ -141,7 +141,6 @@ test('the preview fills the shape and is seen while one drags it, also when it c
   const previews = () => [...frame.parentNode!.querySelectorAll('svg')];
   const isSeen = () =>
     previews().map((preview) => preview.checkVisibility({ opacityProperty: true, visibilityProperty: true }));
-  group.on('graphicmovestart', () => group.setVisible(true));
   press(20, 20);
   expect(isSeen()).toEqual([false]);
   point('mousemove', 60, 50);
@@ -151,6 +150,9 @@ test('the preview fills the shape and is seen while one drags it, also when it c
   group.setPreview(picture);
   expect(isSeen()).toEqual([true]);
   point('mouseup', 60, 50);
+  // The document has yet to show it there.
+  expect(isSeen()).toEqual([true]);
+  group.hidePreview();
   expect(isSeen()).toEqual([false]);
 });
 

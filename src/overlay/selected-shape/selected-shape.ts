@@ -20,7 +20,7 @@ export interface SelectedShapeEvents extends TransformEvents {
   /** The shape leaves its place, is somewhere else, and stays there until the core tells where it is. */
   dragstart: void;
   drag: { matrix: DOMMatrix };
-  dragend: void;
+  dragend: { change: (position: LatLng) => LatLng };
 }
 
 export interface SelectedShapeOptions {
@@ -38,7 +38,6 @@ export class SelectedShape extends VectorLayer<SelectedShapeEvents> {
   private readonly frame: SVGRectangle;
   /** One for each renderer. */
   private previews: SVGSVGElement[] = [];
-  private isVisible = false;
   private isPreviewing = false;
   private hooks: AbortController | undefined;
   private drag: PathDrag | undefined;
@@ -56,7 +55,6 @@ export class SelectedShape extends VectorLayer<SelectedShapeEvents> {
       interactive: options.draggable,
     });
     for (const type of ['scalestart', 'rotatestart'] as const) this.on(type, () => this.showPreview());
-    for (const type of ['scaleend', 'rotateend'] as const) this.on(type, () => this.hidePreview());
   }
 
   onAdd(map: DocumentMap): void {
@@ -118,34 +116,28 @@ export class SelectedShape extends VectorLayer<SelectedShapeEvents> {
       this.previews.push(preview);
     }
     this.placePreviews();
-    this.showOrHidePreviews();
+    if (!this.isPreviewing) this.hidePreview();
   }
 
   private removePreview(): void {
     for (const preview of this.previews.splice(0)) preview.remove();
   }
 
-  /** Whether the preview is seen while the shape or a handle moves. */
-  setVisible(isVisible: boolean): void {
-    this.isVisible = isVisible;
-    this.showOrHidePreviews();
-  }
-
-  showPreview(): void {
+  private showPreview(): void {
     this.isPreviewing = true;
-    this.showOrHidePreviews();
+    for (const preview of this.previews) preview.removeAttribute('visibility');
   }
 
+  /** It is seen from the moment in which the shape or a handle moves, and until somebody calls this. */
   hidePreview(): void {
     this.isPreviewing = false;
-    this.showOrHidePreviews();
+    for (const preview of this.previews) preview.setAttribute('visibility', 'hidden');
   }
 
-  private showOrHidePreviews(): void {
-    for (const preview of this.previews) {
-      preview.setAttribute('visibility', this.isVisible ? 'visible' : 'hidden');
-      preview.setAttribute('opacity', this.isPreviewing ? '1' : '0');
-    }
+  /** Leaves nothing but what one has dropped, for as long as the document does not show it. */
+  keepOnlyPreview(): boolean {
+    for (const node of this.frame.nodes.values()) node.remove();
+    return this.isPreviewing && this.previews.length > 0;
   }
 
   private placePreviews(): void {
@@ -229,14 +221,14 @@ export class SelectedShape extends VectorLayer<SelectedShapeEvents> {
   private forgetDrag(): void {
     this.press?.abort();
     this.drag = undefined;
-    this.hidePreview();
   }
 
   /** Until the core tells where the shape is now. */
   private stayAt(map: DocumentMap, way: Point): void {
-    this.transformPositions((position) => map.unproject(map.project(position)._add(way)));
+    const change = (position: LatLng): LatLng => map.unproject(map.project(position)._add(way));
+    this.transformPositions(change);
     this.showInPlace();
-    this.fire('dragend');
+    this.fire('dragend', { change });
   }
 
   /** Shapes in a sheet that runs from right to left lie at negative x. */

@@ -112,7 +112,7 @@ test.each<[string, Place, Place, Partial<TransformOptions>, { shift?: boolean },
   expect(drag(from, [from[0] + 2, from[1]], to)).toEqual(expected);
 });
 
-test('while a side is dragged, the shape is shown as it will be, and then all handles go back to their places', () => {
+test('while a side is dragged, the shape is shown as it will be, and so it stays with its handles until the core has answered', () => {
   const { group, drag, press, point, count } = showHandles({ handles: { ...around(), ...all } });
   const [shape] = document.querySelectorAll('g');
   expect([
@@ -121,24 +121,24 @@ test('while a side is dragged, the shape is shown as it will be, and then all ha
     count('.anchor-marker'),
   ]).toEqual([8, 2, 1]);
   press([300, 150]);
-  point('mousemove', [500, 150]);
-  expect(shape!.getAttribute('transform')).toMatch(/^matrix\(2, 0, 0, 1, /);
+  point('mousemove', [400, 150]);
+  expect(shape!.getAttribute('transform')).toMatch(/^matrix\(1.5, 0, 0, 1, /);
   expect([count('.transform-handler--rotate'), count('.anchor-marker')]).toEqual([0, 0]);
-  point('mouseup', [500, 150]);
+  point('mouseup', [400, 150]);
   expect(shape!.getAttribute('transform')).toBe('');
   expect([count('.transform-handler--rotate'), count('.anchor-marker')]).toEqual([2, 1]);
-  expect(drag([300, 150])).toEqual([5, [300, 150]]);
-  expect(group.getBounds().contains(group.map!.unproject([490, 150]))).toBe(true);
+  expect(drag([400, 150], [395, 150])).toEqual([5, [395, 150]]);
+  expect(group.getBounds().contains(group.map!.unproject([390, 150]))).toBe(true);
 });
 
-test('handles of their own kind go wherever they are dragged, and return until the core has answered', () => {
+test('handles of their own kind go wherever they are dragged', () => {
   const { group, drag, press, point } = showHandles({ handles: { ...around(), ...all } });
   press([120, 100]);
   expect(group.isDragged).toBe(true);
   point('mouseup', [120, 100]);
   expect(group.isDragged).toBe(false);
   expect(drag([120, 100], [170, 130])).toEqual([9, [170, 130]]);
-  expect(drag([120, 100], [90, 130])).toEqual([9, [90, 130]]);
+  expect(drag([170, 130], [90, 130])).toEqual([9, [90, 130]]);
   expect(drag([105, 305], [205, 405])).toEqual([10, [200, 400]]);
 });
 
@@ -159,14 +159,17 @@ test('points of lines move as the core says, and are tied to the shape on which 
   expect(count('.transform-handler--rotate')).toBe(0);
   expect(drag([200, 150], [250, 190])).toEqual([3, [250, 150]]);
   expect(drag([300, 100], [320, 180])).toEqual([2, [320, 180]]);
-  expect(drag([300, 100], [402, 252], [452, 248])).toEqual([2, [452, 248], 8]);
-  expect(drag([300, 100], [402, 252], [350, 250])).toEqual([2, [350, 250]]);
+  expect(drag([320, 180], [402, 252], [350, 250])).toEqual([2, [350, 250]]);
+  expect(drag([350, 250], [402, 252], [452, 248])).toEqual([2, [452, 248], 8]);
   const line = showHandles({ handles: { poly }, shapeType: 2 });
   line.press([300, 100]);
   line.point('mousemove', [320, 180]);
   expect(document.querySelector('.shape-line')!.getAttribute('d')).toMatch(/^M(\S+ \S+)L\S+ \S+L\1$/);
   line.point('mouseup', [320, 180]);
-  expect([line.seen, line.count('.shape-line')]).toEqual([[[2, [320, 180]]], 0]);
+  // It shows where the line is until the core has answered.
+  expect([line.seen, line.count('.shape-line')]).toEqual([[[2, [320, 180]]], 1]);
+  line.group.handles.disable();
+  expect(line.count('.shape-line')).toBe(0);
 });
 
 test('of a polygon, lines show the corner that is dragged, and the rest stays', () => {

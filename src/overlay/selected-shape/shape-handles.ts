@@ -185,12 +185,7 @@ export class ShapeHandles extends Switchable {
       signal,
     );
     group.on('drag', ({ matrix }) => outline.showTransformed(matrix), signal);
-    group.on(
-      'dragend',
-      // The outline stays there until the core tells where the shape is.
-      () => handles.show(),
-      signal,
-    );
+    group.on('dragend', ({ change }) => handles.moveTo(change), signal);
     signal.addEventListener('abort', () => map.removeLayer(outline));
   }
 }

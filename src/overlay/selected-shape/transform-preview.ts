@@ -1,4 +1,4 @@
-import { Point } from '../../base/geometry';
+import { Point, type LatLng } from '../../base/geometry';
 import type { Handle } from './handle';
 import type { DraggedShape } from './handle-drag';
 
@@ -28,15 +28,18 @@ export class TransformPreview {
     handles.rotation?.line.showTransformed(matrix);
   }
 
-  /** The shape stays like that until the core tells where it is. Its handles go back at once. */
+  /** The shape and its handles stay like that until the core tells where they are. */
   settle(): void {
     const { map, group, handles, gluePoints } = this.shape;
     const corner = map.getPixelOrigin();
-    group.showInPlace();
-    group.transformPositions((position) =>
-      map.layerPointToLatLng(this.follow(map.project(position)._subtract(corner))),
-    );
-    handles.putBack();
+    const change = (position: LatLng): LatLng =>
+      map.layerPointToLatLng(this.follow(map.project(position)._subtract(corner)));
+    // A turned one has no upright rectangle that it could fill.
+    if (this.matrix.b === 0) {
+      group.showInPlace();
+      group.transformPositions(change);
+    }
+    handles.moveTo(change);
     gluePoints.leave();
   }
 }
