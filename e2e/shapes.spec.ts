@@ -21,7 +21,7 @@ test('one selects a shape, drags it, and clicks it still', async ({ editor }) =>
   await page.mouse.move(x + 50, y + 50);
   await page.mouse.down();
   await page.mouse.move(x + 70, y + 90);
-  await expect(page.locator('svg[visibility="visible"] rect')).toBeVisible();
+  await expect(page.locator('.control-buttons-disabled > svg:not([visibility]) rect')).toBeVisible();
   await page.mouse.up();
   await core.receives(/TransformDialog {2}.*"TransformPosX".*"value":3300.*"value":3600/);
   // A pointer that rests may have told where it was; the press was the shape's.
