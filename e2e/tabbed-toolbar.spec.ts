@@ -92,3 +92,21 @@ test('the tools stay as one has left them, also after a low window and a lost co
   await insert.click();
   await expect(tools.getByRole('button', { name: 'Insert Table' })).toBeVisible();
 });
+
+test('in a low window, the tools for what is selected wait until one wants them', async ({
+  editor,
+  page,
+}) => {
+  await page.setViewportSize({ width: 360, height: 225 });
+  await editor.open('Team meeting, 12 March.text', tabbed);
+  const table = page.getByRole('tab', { name: 'Table' });
+  await editor.press('Control+End');
+  await expect(async () => {
+    await editor.press('ArrowUp');
+    await expect(table).toHaveAttribute('aria-selected', 'true', { timeout: 500 });
+  }).toPass();
+  await expect(page.getByRole('tabpanel')).toBeHidden();
+  await editor.press('F10');
+  await editor.press('ArrowDown');
+  await expect(page.getByRole('tabpanel').locator(':focus')).toBeVisible();
+});

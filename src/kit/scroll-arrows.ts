@@ -16,6 +16,7 @@ export class ScrollArrows {
     row.after(this.end);
     row.addEventListener('scroll', () => this.updateSoon(), { passive: true });
     row.addEventListener('wheel', this.onWheel, { passive: false });
+    row.addEventListener('keyup', this.onKeyUp);
     this.observer.observe(row);
   }
 
@@ -35,9 +36,15 @@ export class ScrollArrows {
     cancelAnimationFrame(this.frame);
     this.observer.disconnect();
     this.row.removeEventListener('wheel', this.onWheel);
+    this.row.removeEventListener('keyup', this.onKeyUp);
     this.start.remove();
     this.end.remove();
   }
+
+  /** A key may have led to what is below an arrow, which browsers take for visible. */
+  private readonly onKeyUp = ({ target }: KeyboardEvent): void => {
+    if (target instanceof Element) target.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+  };
 
   /** A row inside another one comes first, until its end. */
   private readonly onWheel = (event: WheelEvent): void => {
@@ -53,7 +60,7 @@ export class ScrollArrows {
     return getComputedStyle(this.row).direction === 'rtl' ? -1 : 1;
   }
 
-  /** The keyboard needs none: what gets the focus comes into sight. */
+  /** The keyboard needs none. */
   private createArrow(direction: 1 | -1): HTMLButtonElement {
     const arrow = document.createElement('button');
     arrow.type = 'button';

@@ -94,7 +94,7 @@ export class Folibar implements RemovableFolibar, BuilderHost {
     // What is built is no part of the page before all of it is there.
     this.builder.buildTree(container, [this.describe()]);
     arrange(container);
-    if (this.strip) listenForToolKeys(map, this.strip, container, signal);
+    if (this.strip) listenForToolKeys(map, this.strip, container, () => this.fold(false), signal);
     const place = renewToolbarPlace(map);
     place.append(container);
     this.arrows = [new ScrollArrows(container, arrowStepPixels)];
@@ -163,15 +163,14 @@ export class Folibar implements RemovableFolibar, BuilderHost {
       const header = headers[index]!;
       const isCollapsed = uiManager.isFolibarCollapsed();
       const closes = !isCollapsed && header.classList.contains('selected');
-      // What one does in a low window tells nothing about a higher one.
-      if (!this.lowWindow.matches) this.areToolsFolded = closes;
-      if (closes) this.collapse();
-      else if (isCollapsed) this.extend();
+      // The tab for what is selected comes by itself, and leaves the room in a low window to the document.
+      const mayOpen = !this.lowWindow.matches || event?.isTrusted;
+      if (closes || (isCollapsed && mayOpen)) this.fold(closes);
       drawToolIcons(pages[index]!);
       const loses = this.container.contains(document.activeElement);
       select(event);
       for (const other of headers) other.title = '';
-      header.title = tabHint(closes);
+      header.title = tabHint(uiManager.isFolibarCollapsed());
       this.container.scrollLeft = 0;
       this.updateArrows();
       requestAnimationFrame(() => header.scrollIntoView({ block: 'nearest', inline: 'nearest' }));
@@ -190,8 +189,7 @@ export class Folibar implements RemovableFolibar, BuilderHost {
 
   /** Those that were folded away, or have no room, come with a click on their tab. */
   private fitTools(): void {
-    if (this.areToolsFolded || this.lowWindow.matches) this.collapse();
-    else this.extend();
+    this.setCollapsed(this.areToolsFolded || this.lowWindow.matches);
   }
 
   private hideTabs(): void {
@@ -206,13 +204,16 @@ export class Folibar implements RemovableFolibar, BuilderHost {
     topBar()?.classList.toggle('readonly', !isShown);
   }
 
-  private collapse(): void {
-    if (this.mayShow) this.map.uiManager.collapseFolibar();
+  /** For the user. What one does in a low window tells nothing about a higher one. */
+  private fold(isFolded: boolean): void {
+    if (!this.lowWindow.matches) this.areToolsFolded = isFolded;
+    this.setCollapsed(isFolded);
   }
 
-  private extend(): void {
+  private setCollapsed(isCollapsed: boolean): void {
     if (!this.mayShow) return;
-    this.map.uiManager.extendFolibar();
+    if (isCollapsed) this.map.uiManager.collapseFolibar();
+    else this.map.uiManager.extendFolibar();
     this.updateArrows();
   }
 

@@ -13,6 +13,7 @@ export function listenForToolKeys(
   map: DocumentMap,
   strip: HTMLElement,
   container: HTMLElement,
+  openTools: () => void,
   signal: AbortSignal,
 ): void {
   const focusTab = (): void => strip.querySelector<HTMLElement>('.ui-tab.selected')?.focus();
@@ -26,10 +27,12 @@ export function listenForToolKeys(
   }
 
   strip.addEventListener('keydown', (event) => {
-    const first = toolsIn(container).find((tool) => tool.checkVisibility());
-    if (event.key !== 'ArrowDown' || !first) return;
+    if (event.key !== 'ArrowDown') return;
     event.preventDefault();
-    first.focus();
+    openTools();
+    toolsIn(container)
+      .find((tool) => tool.checkVisibility())
+      ?.focus();
   });
   container.addEventListener('keydown', (event) => {
     const { target } = event;
