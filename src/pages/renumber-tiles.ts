@@ -8,7 +8,8 @@ export function renumberTiles(
   now: PartNames,
   toldPart?: number,
 ): void {
-  if (isSameList(before, now)) return;
+  // While a document opens, its first tiles can be there before the names of its parts.
+  if (before.length === 0 || isSameList(before, now)) return;
   // Sheets may get other names.
   const isRenamed = (part: number): boolean => before.length === now.length && !before.includes(now[part]!);
   const parts = before.map(
