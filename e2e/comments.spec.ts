@@ -183,7 +183,10 @@ test.describe('beside the text', () => {
     await core.receives(/^vyn \.vyn:ReplyComment .*So\./);
   });
 
-  test('the field for an answer at the end of a long thread is in view', async ({ editor, page }) => {
+  test('the field for an answer at the end of a long thread is in view, also in a lower window', async ({
+    editor,
+    page,
+  }) => {
     await page.setViewportSize({ ...wide, height: 600 });
     await editor.open('A path under review.text');
     await page.mouse.move(500, 400);
@@ -193,11 +196,15 @@ test.describe('beside the text', () => {
     await page.locator('#comment-annotation-menu-6').dispatchEvent('click');
     await page.getByRole('menuitem', { name: 'Reply', exact: true }).click();
     await editor.type('One\nTwo\nThree\nFour');
-    const view = (await page.locator('#map').boundingBox())!;
-    await expect(async () => {
-      const answer = (await page.locator('#annotation-reply-6').boundingBox())!;
-      expect(answer.y + answer.height).toBeLessThan(view.y + view.height);
-    }).toPass();
+    for (const height of [600, 450]) {
+      await page.setViewportSize({ ...wide, height });
+      await expect(async () => {
+        const view = (await page.locator('#map').boundingBox())!;
+        const answer = (await page.locator('#annotation-reply-6').boundingBox())!;
+        expect(view.y + view.height).toBeLessThan(height);
+        expect(answer.y + answer.height).toBeLessThan(view.y + view.height);
+      }).toPass();
+    }
   });
 
   test('the boxes of a long text come and go with the view, and what is written in one stays', async ({

@@ -23,6 +23,8 @@ export class CommentSection extends CanvasSection {
   private readonly boxes: CommentLayout;
   private readonly slideArrows: SlideArrows;
   private documentWidth = 0;
+  /** For when a zoom has ended. */
+  private showWriting: (() => void) | undefined;
 
   constructor(private readonly comments: Comments) {
     super(CSections.CommentList);
@@ -36,6 +38,7 @@ export class CommentSection extends CanvasSection {
   override onInitialize(): void {
     const { map, ended } = this.docLayer;
     this.showSection = !mode.isMobile();
+    map.on('zoomstart', () => (this.showWriting = this.boxes.holdWriting()), ended.signal);
     map.on('zoomend', () => this.onZoomEnd(), ended.signal);
     map.on('scrolllimits', () => this.onDocumentSize(), ended.signal);
   }
@@ -62,6 +65,8 @@ export class CommentSection extends CanvasSection {
     this.checkCollapseState();
     this.boxes.follow(this.documentTopLeft as Pair);
     this.layout();
+    // The view has yet to learn how large it is.
+    queueMicrotask(this.boxes.holdWriting());
   }
 
   override onNewDocumentTopLeft(topLeft: Pair): void {
@@ -90,6 +95,7 @@ export class CommentSection extends CanvasSection {
     this.checkCollapseState();
     this.comments.updatePositions();
     this.layout(true);
+    this.showWriting?.();
   }
 
   /** The box of a selected thread begins at the height of its text. */

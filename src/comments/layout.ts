@@ -1,4 +1,6 @@
+import type { Rectangle } from '../base/geometry';
 import { whenIdle } from '../base/when-idle';
+import type { CommentBox } from './box';
 import type { Comment } from './comment';
 import type { CommentSection } from './comment-section';
 import type { Comments } from './comments';
@@ -117,16 +119,26 @@ export class CommentLayout {
     for (const { target, borderBoxSize } of entries) this.heights.set(target, borderBoxSize[0]!.blockSize);
     this.places = this.findPlaces();
     this.arrange(false);
-    this.keepWritingInView(entries);
+    // The field that somebody writes in has opened, or grown.
+    const written = this.findWritten();
+    if (written && entries.some(({ target }) => target === written.container)) this.section.showBox(written);
   }
 
-  /** The field that somebody writes in has opened, or grown. */
-  private keepWritingInView(grown: readonly ResizeObserverEntry[]): void {
-    const written = grown.find(({ target }) => target.contains(document.activeElement))?.target;
-    const box = this.comments.list.all.find(
-      ({ existingBox }) => existingBox?.container === written,
-    )?.existingBox;
-    if (box?.isEdit) this.section.showBox(box);
+  private findWritten(): CommentBox | undefined {
+    const place = this.places.find(({ comment }) => comment.existingBox?.hasFocus());
+    return place?.comment.isEdit ? place.comment.existingBox : undefined;
+  }
+
+  /** Call what this returns when the view has its new size or zoom: what somebody writes in view is still there then. */
+  holdWriting(): () => void {
+    const written = this.findWritten();
+    if (!written) return () => undefined;
+    const [, viewTop, , viewHeight] = app.file.viewedRectangle.map(
+      (side) => side / app.dpiScale,
+    ) as Rectangle;
+    const { top, height } = written;
+    const isInView = top + height > viewTop && top < viewTop + viewHeight;
+    return () => isInView && this.section.showBox(written);
   }
 
   private arrange(isAnimated: boolean): void {
