@@ -19,15 +19,20 @@ export function drawPageBackgrounds(
   else if (!layer.isSpreadsheet()) drawEdge(context, frame, [0, 0, ...app.file.size.twips]);
 }
 
-/** What there is of a slide until its tiles come. */
-export function drawSmallSlide(
+/** What there is of slides until their tiles come. */
+export function drawSmallSlides(
   context: CanvasRenderingContext2D,
   layer: PaintedDocument,
   frame: PaneFrame,
 ): void {
-  const picture = layer.smallPicture;
-  if (picture && !app.file.fileBasedView)
-    context.drawImage(picture, ...placeOf(frame, [0, 0, ...app.file.size.twips]));
+  if (!layer.smallPictureOf) return;
+  const slides = app.file.fileBasedView
+    ? stackedPartsIn(layer, frame)
+    : [{ part: layer.selectedPart, place: placeOf(frame, [0, 0, ...app.file.size.twips]) }];
+  for (const { part, place } of slides) {
+    const picture = layer.smallPictureOf(part);
+    if (picture) context.drawImage(picture, ...place);
+  }
 }
 
 function drawTextPages(
@@ -73,34 +78,36 @@ function placeOf({ origin, scale }: PaneFrame, [x, y, width, height]: Readonly<R
   ];
 }
 
-function drawPartOutlines(
-  context: CanvasRenderingContext2D,
-  layer: PaintedDocument,
-  { origin, scale, area }: PaneFrame,
-): void {
-  const stride = partStride(layer, layer.map.getZoom());
-  if (stride <= 0) return;
-  const width = (layer.partWidthTwips ?? 0) * app.twipsToPixels;
-  const height = (layer.partHeightTwips ?? 0) * app.twipsToPixels;
+function drawPartOutlines(context: CanvasRenderingContext2D, layer: PaintedDocument, frame: PaneFrame): void {
   context.fillStyle = 'grey';
   context.strokeStyle = 'lightgrey';
   context.lineWidth = app.roundedDpiScale;
   context.font = `${40 * app.roundedDpiScale}px Arial`;
-  const last = Math.min(layer.partCount - 1, Math.ceil(area.max.y / stride));
-  for (let part = Math.max(0, Math.floor(area.min.y / stride)); part <= last; part += 1) {
-    const left = -origin.x * scale;
-    const top = (part * stride - origin.y) * scale;
-    context.strokeRect(
-      Math.round(left),
-      Math.round(top),
-      Math.round(width * scale),
-      Math.round(height * scale),
-    );
+  for (const { part, place } of stackedPartsIn(layer, frame)) {
+    const [left, top, width, height] = place;
+    context.strokeRect(...place);
     context.fillText(
       String(part + 1),
-      Math.round(left + (width * scale) / 2),
-      Math.round(top + (height * scale) / 2),
-      0.4 * width * scale,
+      Math.round(left + width / 2),
+      Math.round(top + height / 2),
+      0.4 * width,
     );
   }
+}
+
+function stackedPartsIn(
+  layer: PaintedDocument,
+  { origin, scale, area }: PaneFrame,
+): { part: number; place: Rectangle }[] {
+  const stride = partStride(layer, layer.map.getZoom());
+  if (stride <= 0) return [];
+  const width = Math.round((layer.partWidthTwips ?? 0) * app.twipsToPixels * scale);
+  const height = Math.round((layer.partHeightTwips ?? 0) * app.twipsToPixels * scale);
+  const first = Math.max(0, Math.floor(area.min.y / stride));
+  const last = Math.min(layer.partCount - 1, Math.ceil(area.max.y / stride));
+  return Array.from({ length: Math.max(0, last - first + 1) }, (_, index) => {
+    const part = first + index;
+    const top = Math.round((part * stride - origin.y) * scale);
+    return { part, place: [Math.round(-origin.x * scale), top, width, height] };
+  });
 }

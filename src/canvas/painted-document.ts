@@ -69,8 +69,8 @@ export interface PaintedDocument {
   /** What a tile covers at a zoom level. */
   tileTwipsAt(zoom: number): { width: number; height: number };
 
-  /** Of the slide that is shown, if there is one in the strip. */
-  readonly smallPicture?: CanvasImageSource | undefined;
+  /** Of a slide, if there is one in the strip. */
+  smallPictureOf?(part: number): CanvasImageSource | undefined;
 
   // ---- Where all parts stand below each other ---------------------------------------------------------------
   readonly partCount: number;

@@ -51,7 +51,7 @@ test('where a slide has no tiles yet, one sees its small picture, enlarged', () 
   context.fillRect(0, 0, 3, 1);
   const { layer, container, addTiles, pixelAt } = open({
     size: [768, 256],
-    layer: { docType: 'presentation', smallPicture },
+    layer: { docType: 'presentation', smallPictureOf: () => smallPicture },
   });
   addTiles();
   container.drawSections();

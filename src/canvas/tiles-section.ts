@@ -2,7 +2,7 @@ import { Bounds, type Rectangle } from '../base/geometry';
 import { TileCoordData } from '../base/tile-coords';
 import { CanvasSection, type Anchor } from './canvas-section';
 import { drawLevels } from './frame-drawing';
-import { drawPageBackgrounds, drawSmallSlide, findWhitePages } from './page-backgrounds';
+import { drawPageBackgrounds, drawSmallSlides, findWhitePages } from './page-backgrounds';
 import type { PaintedDocument, PaintedTile } from './painted-document';
 import { CSections } from './sections-table';
 import { partStride, rowOfTile } from './stacked-parts';
@@ -76,7 +76,7 @@ export class TilesSection extends CanvasSection {
       const covered = frames.length === 1 ? coveredBy(tiles[0]!, frames[0]!) : [];
       this.clearGround(frames, covered);
       this.drawPages(frames, covered);
-      if (!isComplete) for (const frame of frames) drawSmallSlide(this.context, layer, frame);
+      if (!isComplete) for (const frame of frames) drawSmallSlides(this.context, layer, frame);
       for (const [i, frame] of frames.entries()) this.drawTiles(tiles[i]!, frame);
     }
   }

@@ -168,8 +168,8 @@ export class SlideLayer extends CanvasTileLayer {
     this.slideIds = names;
   }
 
-  get smallPicture(): HTMLImageElement | undefined {
-    return this.strip.pictureOf(this.selectedPart);
+  smallPictureOf(part: number): HTMLImageElement | undefined {
+    return this.strip.pictureOf(part);
   }
 
   /** Slides of others may come and go before it. */
