@@ -26,6 +26,18 @@ test('one clicks a cell, types, and drags its corner to go on with the series', 
   await expect.poll(() => readFormula(page)).toBe('7');
 });
 
+test('a series goes on with the view while one holds its corner at the edge', async ({ editor }) => {
+  const { page } = editor;
+  await editor.open('A year at home.sheet');
+  const corner = await findFillCorner(page, 0, 0);
+  const { y, height } = (await page.locator('#map').boundingBox())!;
+  await page.mouse.move(corner.x, corner.y);
+  await page.mouse.down();
+  await page.mouse.move(corner.x, y + height - 10, { steps: 4 });
+  await expect(page.locator('#addressInput')).toHaveValue(/^A1:A[4-9]\d$/);
+  await page.mouse.up();
+});
+
 test('the view goes on with an arrow key that is held', async ({ editor }) => {
   const { page } = editor;
   await editor.open('A year at home.sheet');

@@ -2,7 +2,6 @@ import type { DocumentMap } from '../map/map';
 import { edgeCssPixels } from './auto-scroll';
 import type { Pair } from './canvas-section';
 import type { CanvasSectionContainer } from './section-container';
-import { CSections } from './sections-table';
 
 /**
  * While the document scrolls under a pointer that rests, the mouse has nothing to tell. This tells the core where the
@@ -18,10 +17,7 @@ export class DraggedSelection {
 
   follow(pointer: Readonly<Pair>): void {
     const { map, container } = this;
-    this.isFollowed =
-      Boolean(map.mouse?.isPressed) &&
-      container.draggingSomething &&
-      container.targetBoundSectionListContains(CSections.Tiles.name);
+    this.isFollowed = Boolean(map.mouse?.isPressed) && container.draggingSomething;
     if (this.isFollowed) this.postMove(pointer);
   }
 

@@ -354,11 +354,6 @@ export class CanvasSectionContainer {
     this.input.listenTo(element, { capture: true });
   }
 
-  /** Whether the event that is being handled goes to that section too. */
-  targetBoundSectionListContains(sectionName: string): boolean {
-    return this.input.targetBoundSectionListContains(sectionName);
-  }
-
   /** Whether the pointer is at something that one changes the document with. */
   isToolAt(event: PointerInput): boolean {
     return this.input.isToolAt(event);

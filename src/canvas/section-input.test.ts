@@ -148,21 +148,17 @@ test('whoever stops a press keeps the whole gesture from the sections below, but
   ]);
 });
 
-test('a window section comes first, may keep an event for itself, and knows whom it is for', () => {
-  const { container, overlay, window, mouse, take } = createPage({ window: 'wheel' });
+test('a window section comes first, and may keep an event for itself', () => {
+  const { overlay, window, mouse, take } = createPage({ window: 'wheel' });
   window.interactable = true;
   overlay.interactable = false;
-  let isForTiles: boolean | undefined;
-  window.onMouseDown = () => (isForTiles = container.targetBoundSectionListContains('tiles'));
   mouse('wheel', 111, 10, { deltaY: 3, deltaMode: WheelEvent.DOM_DELTA_LINE });
   mouse('wheel', 111, 10, { deltaY: 1, deltaMode: WheelEvent.DOM_DELTA_PAGE });
   mouse('mousedown', 111, 10);
-  expect(isForTiles).toBe(true);
   mouse('mousedown', 11, 10);
-  expect(isForTiles).toBe(false);
   expect(take()).toEqual([
     ...['window wheel 111,10 by 0,48', 'window wheel 111,10 by 0,100'],
-    ...['tiles down 10,10', 'header down 11,10'],
+    ...['window down 111,10', 'tiles down 10,10', 'window down 11,10', 'header down 11,10'],
   ]);
 
   mouse('mousemove', 12, 10);

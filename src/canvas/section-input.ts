@@ -32,8 +32,6 @@ interface Gesture {
   touchCenter?: Pair;
   /** It was a tap, at this time of the event. */
   tapMs?: number;
-  /** The section that the last event was for. */
-  target?: string;
   /** This section keeps the rest of the gesture from those below. */
   stoppedAt?: string | undefined;
 }
@@ -103,11 +101,6 @@ export class SectionInput {
 
   stopPropagating(sectionName: string): void {
     this.gesture.stoppedAt = sectionName;
-  }
-
-  targetBoundSectionListContains(sectionName: string): boolean {
-    const target = this.stage.getSectionWithName(this.gesture.target);
-    return target?.boundsList.some(({ name }) => name === sectionName) ?? false;
   }
 
   private endGesture(): void {
@@ -348,7 +341,6 @@ export class SectionInput {
     position: Pair,
     call: (section: CanvasSection, point: Pair) => void,
   ): void {
-    this.gesture.target = target.name;
     const windows = this.interactableWindows();
     for (const section of windows) call(section, [...position]);
     if (!windows.some(({ name }) => name === this.gesture.stoppedAt)) {

@@ -67,9 +67,10 @@ test('a sheet turns one page at a time, and notes which keys select whole rows a
     return socket.take().length;
   };
   expect([press(PAGEDOWN), press(PAGEDOWN), press(PAGEUP), press(PAGEUP)]).toEqual([3, 0, 3, 0]);
+  input.letPagesTurn();
+  expect([press(PAGEDOWN), press(PAGEDOWN)]).toEqual([3, 0]);
   input.postKey('up', 0, PAGEDOWN);
   expect(socket.take()).toHaveLength(3);
-  input.letPagesTurn();
   expect(press(PAGEDOWN)).toBe(3);
   press(SPACE | CTRL);
   expect([map.wholeColumnSelected, map.wholeRowSelected]).toEqual([true, false]);

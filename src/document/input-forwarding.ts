@@ -49,6 +49,7 @@ export class InputForwarding {
     const { map } = this;
     const key = keyForCore(keyCode);
     const winId = map.getWinId();
+    if (type === 'up') this.letPagesTurn();
     if (type === 'input' && winId === 0 && !this.prepareSheet(key)) return;
     const trace = app.socket?.createCompleteTraceEvent('postKeyboardEvent', {
       type,
@@ -61,7 +62,7 @@ export class InputForwarding {
     if (type === 'input' && winId === 0) this.followToEdge(key & ~VYNModifier.SHIFT);
   }
 
-  /** Pages can be turned again: the cell cursor has moved, or there is none any more. */
+  /** The cell cursor has moved, or there is none any more; or the key is released, whatever has come of it. */
   letPagesTurn(): void {
     this.usedPageKeys.clear();
   }
