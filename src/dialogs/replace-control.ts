@@ -42,7 +42,7 @@ export function replaceControl(
   }
   place.replaceWith(built);
   closeGaps(built);
-  built.scrollTo(scrollLeft, scrollTop);
+  built.scrollTo({ left: scrollLeft, top: scrollTop, behavior: 'instant' });
   restoreFocus();
   return true;
 }

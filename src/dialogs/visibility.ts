@@ -28,7 +28,7 @@ export function revealIn(list: HTMLElement, entry: Element): void {
   const margin = Number.parseFloat(getComputedStyle(list).scrollPaddingInlineStart) || 0;
   const left = distanceInto(outer.left + margin, outer.right - margin, inner.left, inner.right);
   const top = distanceInto(outer.top, outer.bottom, inner.top, inner.bottom);
-  if (left !== 0 || top !== 0) list.scrollBy({ left, top, behavior: 'smooth' });
+  if (left !== 0 || top !== 0) list.scrollBy(left, top);
 }
 
 function distanceInto(outerStart: number, outerEnd: number, start: number, end: number): number {
