@@ -251,6 +251,22 @@ test.describe('beside the text', () => {
     await editor.seesNo('decide on');
   });
 
+  test('a double click decides on one change, though the next one comes under the pointer', async ({
+    editor,
+    page,
+  }) => {
+    await editor.open('A path under review.text');
+    const changes = page.getByRole('article', { name: /(Insert|Delete) “/ });
+    const decided = changes.filter({ hasText: 'decide on' });
+    await decided.click();
+    await decided.getByRole('button', { name: 'Accept change' }).click();
+    await expect(changes).toHaveCount(2);
+    await page.mouse.down({ clickCount: 2 });
+    await page.mouse.up({ clickCount: 2 });
+    await editor.isAtRest();
+    await expect(changes).toHaveCount(2);
+  });
+
   test('the toolbar decides on the change that is selected, also where another one ends', async ({
     editor,
     core,

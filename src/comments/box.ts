@@ -206,7 +206,8 @@ export class CommentBox {
     button.append(createIcon(icon));
     button.addEventListener('click', (event) => {
       event.stopPropagation();
-      onClick();
+      // After the first click of a double click, another comment may be under the pointer.
+      if (event.detail < 2) onClick();
     });
     const cell = createElement('td', 'mivo-annotation-menubar');
     cell.append(button);
