@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { Bounds, Point } from '../base/geometry';
 import { createTestMap } from '../map/test-map';
 import { DocumentBounds } from './document-bounds';
@@ -114,6 +114,22 @@ test.each<[docType: DocumentType, widthPixels: number, zoom: number]>([
   bounds.fitWidthZoom({ oldSize: size.subtract([1, 0]), newSize: size });
   expect(map.getZoom()).toBe(11);
 });
+
+test.each<[docType: DocumentType, isEditing: boolean, zoom: number]>([
+  ['presentation', false, 7],
+  ['presentation', true, 10],
+  ['drawing', false, 10],
+])(
+  'on a phone held sideways, one who reads sees a whole slide (%s, editing: %s)',
+  (docType, isEditing, zoom) => {
+    const { map, bounds } = createBounds(docType);
+    vi.stubGlobal('mode', { isMobile: () => true, isDesktop: () => false });
+    map.isPermissionEdit = () => isEditing;
+    bounds.show(800 * 15, 800 * 15);
+    bounds.fitWidthZoom();
+    expect(map.getZoom()).toBe(zoom);
+  },
+);
 
 test('a sheet that is smaller than the view keeps its corner, and a larger one scrolls to its end', () => {
   const { map, bounds } = createBounds('spreadsheet');

@@ -97,8 +97,9 @@ export abstract class DocumentBounds extends DocumentUnits {
     const isStillFitted = oldSize.x !== newSize.x && zoom === this.fittedZoom;
     const fits = !this.isZoomChosen || (isStillFitted && !this.isInOwnSize());
     if (fits) {
-      const viewWidthTwips = this.cssPixelsToTwips(newSize).x;
-      zoom = findFittingZoom(viewWidthTwips / this.docWidthTwips, this.tileZoom);
+      const size = new Point(this.docWidthTwips, this.docHeightTwips);
+      const options = { isWhole: this.isSeenAsWhole(), fromZoom: this.tileZoom };
+      zoom = findFittingZoom(this.cssPixelsToTwips(newSize), size, options);
       this.isZoomChosen = true;
     }
     map.setZoom(zoom > 1 ? Math.floor(zoom) : zoom);
@@ -108,6 +109,12 @@ export abstract class DocumentBounds extends DocumentUnits {
   /** On a phone, nobody could write in a text as narrow as the screen. */
   private isInOwnSize(): boolean {
     return this.isText() && mode.isMobile() && this.map.isPermissionEdit();
+  }
+
+  /** On its side, a phone would show half a slide. Who writes needs it that large. */
+  private isSeenAsWhole(): boolean {
+    const isSlide = this.docType === 'presentation' && !app.file.fileBasedView;
+    return isSlide && mode.isMobile() && !this.map.isPermissionEdit();
   }
 
   /** From the document's corner to a CSS pixel. */

@@ -72,7 +72,10 @@ export class EarlyTiles {
 
   private ask({ type, selectedPart = 0, width = 0, height = 0 }: ServerCommand, view: Point): void {
     const isFitted = type !== 'spreadsheet' && (type !== 'text' || mode.isMobile());
-    const zoom = isFitted ? findFittingZoom((view.x * twipsOfPixel) / width) : fullSizeZoom;
+    const isWhole = type === 'presentation' && mode.isMobile();
+    const zoom = isFitted
+      ? findFittingZoom(view.multiplyBy(twipsOfPixel), new Point(width, height), { isWhole })
+      : fullSizeZoom;
     const scale = Simple.scale(fullSizeZoom - zoom);
     const pixels = globalThis.tileSize ?? 256;
     const side = Math.round((pixels * twipsOfPixel * scale) / devicePixelRatio);
