@@ -34,3 +34,23 @@ test('columns are selected, made wider and deleted by their headers', async ({ e
   await page.keyboard.press('ArrowRight');
   await expect.poll(() => readFormula(page)).toBe('three');
 });
+
+test('rows are selected beyond the view’s edge, and a click above a column moves nothing', async ({
+  editor,
+}) => {
+  const { page } = editor;
+  await editor.open('The trees of the town.sheet');
+  const address = page.getByLabel('cell address');
+  const map = (await page.locator('#map').boundingBox())!;
+  await page.mouse.move(map.x - 20, map.y + 100);
+  await page.mouse.down();
+  await page.mouse.move(map.x - 20, map.y + map.height - 5, { steps: 3 });
+  await expect(address).toHaveValue(/^A\d:XFD[6-9]\d$/);
+  await page.mouse.up();
+
+  const top = () => page.evaluate(() => app.sectionContainer!.getDocumentTopLeft()[1]);
+  const before = await top();
+  await page.mouse.click(map.x + 500, map.y - 10);
+  await expect(address).toHaveValue('E1:E1048576');
+  expect(await top()).toBe(before);
+});

@@ -60,7 +60,8 @@ export class SheetView extends View {
   selectedPicture: string | undefined;
   /** Where the pointer holds it. */
   pictureGrip: { x: number; y: number } | undefined;
-  private split = { x: 0, y: 0 };
+  /** Where frozen columns and rows end. */
+  split = { x: 0, y: 0 };
   private readonly selections = new WeakMap<Sheet, CellSelection>();
 
   /** Each sheet keeps its own. */

@@ -49,8 +49,9 @@ function selectElement(axis: AxisName, parameters: string[]): SheetCommand['run'
       end: { ...lastPlace(session, view), [name]: Math.max(from, index) },
     };
     // A cursor in the first row would scroll the view away from where one has clicked.
-    const { x, y } = view.visibleArea;
-    const next = withShift ? cursor : { ...view.placeAt(sheet, x, y), [name]: index };
+    const { visibleArea: area, split } = view;
+    const first = view.placeAt(sheet, area.x + split.x, area.y + split.y);
+    const next = withShift ? cursor : { ...first, [name]: index };
     session.select(view, range, next, withControl && !withShift);
   };
 }

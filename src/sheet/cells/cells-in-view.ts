@@ -4,7 +4,7 @@ import type { SheetLayer } from '../sheet-layer';
 
 /** Scrolls to what happens to cells. Everything here is in core pixels of the document. */
 export class CellsInView {
-  /** The last that the user did was a click or a tap in the cells. */
+  /** The last that the user did was a click or a tap in the cells, or in the headers on the canvas below them. */
   private isPointed = false;
 
   constructor(
@@ -13,7 +13,8 @@ export class CellsInView {
   ) {
     const options = { signal: layer.ended.signal, capture: true };
     const onPress = ({ target }: Event): void => {
-      this.isPointed = target instanceof Node && map.getContainer().contains(target);
+      const { canvas } = layer.elements;
+      this.isPointed = target === canvas || (target instanceof Node && map.getContainer().contains(target));
     };
     window.addEventListener('pointerdown', onPress, options);
     window.addEventListener('keydown', () => (this.isPointed = false), options);

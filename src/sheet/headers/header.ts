@@ -34,6 +34,8 @@ export abstract class Header extends CanvasSection {
   dragEntry: HeaderEntry | undefined;
   /** Up to which entry the pointer has selected, while it is dragged. */
   private lastDragged: number | undefined;
+  /** Goes on with that when the sheet has scrolled under the pointer. */
+  private selectOn: (() => void) | undefined;
   private pointer: Pair | undefined;
   private dragDistance: Pair | undefined;
   private isInfoStale = true;
@@ -67,6 +69,7 @@ export abstract class Header extends CanvasSection {
     this.headerInfo = new HeaderInfo(docLayer, this.isColumn);
     for (const type of ['move', 'zoomchanged', 'sheetgeometrychanged', 'splitposchanged'] as const)
       this.map.on(type, () => this.update(), this.hooks.signal);
+    this.map.on('move', () => this.selectOn?.(), this.hooks.signal);
   }
 
   override onRemove(): void {
@@ -201,7 +204,7 @@ export abstract class Header extends CanvasSection {
     if (this.containerObject.draggingSomething) {
       this.dragDistance = dragDistance;
       if (!this.dragEntry) {
-        if (event?.type === 'mousemove') this.selectUpTo(point, event);
+        if (event?.type === 'mousemove') this.dragSelection(point, event);
         return;
       }
       // The pointer may be over the cells by now.
@@ -223,9 +226,19 @@ export abstract class Header extends CanvasSection {
     this.edgeEntry = edgeOf;
   }
 
-  /** From the pressed entry on. */
+  private dragSelection(point: Pair, event: PointerInput): void {
+    const { map, axis, isColumn } = this;
+    this.selectOn = () => this.selectUpTo(point, event);
+    this.selectOn();
+    const pos = map.getSize().divideBy(2);
+    pos[isColumn ? 'x' : 'y'] = point[axis] / app.dpiScale;
+    map.fire('handleautoscroll', { pos, map });
+  }
+
+  /** From the pressed entry on. Whoever drags beyond the header means its end. */
   private selectUpTo(point: Pair, event: PointerInput): void {
-    const index = this.entryAtPoint(point)?.entry.index;
+    const place = Math.max(0, Math.min(point[this.axis], this.size[this.axis] - 1));
+    const index = this.entryAtPoint([place, place])?.entry.index;
     const pressed = this.mouseOverEntry?.index;
     if (index === undefined || pressed === undefined || index === this.lastDragged) return;
     if (!this.map.isPermissionEdit()) return;
@@ -257,6 +270,8 @@ export abstract class Header extends CanvasSection {
 
   override onMouseUp(): void {
     const { draggingSomething, dragDistance } = this.containerObject;
+    if (this.selectOn) this.map.fire('scrollvelocity', { vx: 0, vy: 0 });
+    this.selectOn = undefined;
     if (!draggingSomething || !this.dragEntry) return;
     if (dragDistance) this.onDragEnd(dragDistance);
     this.dragEntry = undefined;
