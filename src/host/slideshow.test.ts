@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { giveLayer } from '../channel/test-layer';
 import { createTestMap } from '../map/test-map';
 import { SlideShow } from './slideshow';
 
@@ -12,6 +13,9 @@ function openShow(wopi: object = {}) {
   const { map } = createTestMap({}, { handlers: [] });
   const downloadAs = vi.fn();
   Object.assign(map, { wopi, downloadAs, docLoaded: true });
+  const smallPictureOf = (part: number): HTMLImageElement =>
+    Object.assign(new Image(), { src: `blob:${part}` });
+  giveLayer(map, { slides: { smallPictureOf } });
   const show = new SlideShow(map);
   show.enable();
   const frames = (): HTMLIFrameElement[] => [
@@ -31,6 +35,8 @@ test.each([
   map.fire('fullscreen', startSlideNumber === undefined ? undefined : { startSlideNumber });
   expect(downloadAs).toHaveBeenCalledExactlyOnceWith('slideshow.svg', 'svg', 'slideshow');
   expect(show.fullscreen).toBe(true);
+  // Until then, one sees the small picture.
+  expect(frames()[0]!.style.backgroundImage).toBe(`url("blob:${startSlideNumber ?? 0}")`);
   map.fire('slidedownloadready', { url });
   map.fire('slidedownloadready', { url: 'about:blank?late' });
   expect(frames().map(({ src }) => src)).toEqual([address]);

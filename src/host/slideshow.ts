@@ -79,8 +79,12 @@ export class SlideShow extends Handler {
     frame.className = 'slideshow-frame';
     // The file holds what others wrote into the document. Its scripts may turn slides, and must not reach the editor.
     frame.sandbox.add('allow-scripts', 'allow-popups', 'allow-popups-to-escape-sandbox');
+    // Large presentations take the core some seconds, and a black screen looks like a fault.
+    const picture = this.map.docLayer?.slides?.smallPictureOf(this.firstSlide);
+    if (picture) frame.style.backgroundImage = `url("${picture.src}")`;
     frame.addEventListener('load', () => {
       if (!this.address) return;
+      frame.style.backgroundImage = '';
       // Some browsers give the keys to the element that has the focus, others to the window in it.
       frame.focus();
       frame.contentWindow?.focus();
