@@ -42,6 +42,29 @@ test('"back" leads out of the panel level by level, and then out of editing', as
   await expect.poll(() => page.evaluate(() => mivo.Map.THIS!.isPermissionEdit())).toBe(false);
 });
 
+test('"back" closes a menu, and then the search, and one is still in the document', async ({ editor }) => {
+  const { page } = editor;
+  const canEdit = (): Promise<boolean> => page.evaluate(() => mivo.Map.THIS!.isPermissionEdit());
+  await editor.open('The roof garden.text');
+  await editor.click('Show the search bar');
+  await page.goBack();
+  await expect(page.locator('#toolbar-search')).toBeHidden();
+  await page.locator('#toolbar-down [aria-haspopup="menu"]').first().tap();
+  await expect(page.getByRole('menu')).toBeVisible();
+  await page.goBack();
+  await expect(page.getByRole('menu')).toBeHidden();
+  expect(await canEdit()).toBe(true);
+  await page.goBack();
+  await expect.poll(canEdit).toBe(false);
+
+  await editor.click('Menu');
+  await page.locator('#mobile-wizard').getByText('Search', { exact: true }).tap();
+  await expect(page.locator('#toolbar-search')).toBeVisible();
+  await page.goBack();
+  await expect(page.locator('#toolbar-search')).toBeHidden();
+  await expect(page.locator('#mobile-edit-button')).toBeVisible();
+});
+
 test('who taps the way back again on a busy page is still in the editor', async ({ editor }) => {
   const { page } = editor;
   const { panel } = await openProperties(editor);

@@ -126,6 +126,13 @@ export function closeAllPopups(): void {
   for (const popup of openPopups.toReversed()) popup.close();
 }
 
+/** The one that lies on top. False when there is none. */
+export function closeLastPopup(): boolean {
+  const popup = openPopups.at(-1);
+  popup?.close();
+  return popup !== undefined;
+}
+
 function listen(): void {
   hooks = new AbortController();
   const { signal } = hooks;
@@ -149,5 +156,5 @@ function onKeyDown(event: KeyboardEvent): void {
   if (event.key !== 'Escape' || event.isComposing) return;
   event.preventDefault();
   event.stopPropagation();
-  openPopups.at(-1)?.close();
+  closeLastPopup();
 }

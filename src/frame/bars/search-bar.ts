@@ -1,4 +1,4 @@
-import { createBar, type BarClick } from '../../kit/toolbar';
+import { bars, createBar, type BarClick } from '../../kit/toolbar';
 import type { DocumentMap } from '../../map/map';
 import type { Control } from '../frame-parts';
 import { createSearchField, runSearchButton, setupSearchInput } from './search-field';
@@ -60,6 +60,13 @@ export class SearchBar implements Control {
     else if (docPermission === 'edit') show('mobile-edit-button', true);
     map.invalidateSize();
   }
+}
+
+/** False when it is not there. */
+export function closeSearchBar(): boolean {
+  const isShown = document.getElementById('toolbar-search')?.checkVisibility() ?? false;
+  if (isShown) bars.get('searchbar')?.click('hidesearchbar');
+  return isShown;
 }
 
 /** Phones have no room for bar and field at once. */
