@@ -70,7 +70,7 @@ const commands: Record<string, HostCommand> = {
     from: 'opened',
     needs: ['Filename'],
     run: (map, { Filename, Notify }) => {
-      map.wopi.notifySave = Boolean(Notify);
+      map.wopi.awaitedSave = Notify ? 'copy' : undefined;
       map.showBusy(_('Creating copy...'));
       map.saveAs(String(Filename));
     },
@@ -193,7 +193,7 @@ function readButton({ id, imgurl, hint, label, vynCommand, insertBefore }: Value
 
 function save(map: DocumentMap, values: Values): void {
   const { DontTerminateEdit, DontSaveIfUnmodified, ExtendedData, Notify } = values;
-  map.wopi.notifySave = Boolean(Notify);
+  map.wopi.awaitedSave = Notify ? 'save' : undefined;
   map.save({
     keepsEditing: Boolean(DontTerminateEdit),
     onlyIfModified: Boolean(DontSaveIfUnmodified),

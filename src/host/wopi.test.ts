@@ -154,6 +154,17 @@ test('the result of a save is told once to a host that has asked for it', () => 
   expect(told()).toMatchObject([{ MessageId: 'Action_Save_Resp', Values: { success: true } }]);
 });
 
+test.each([
+  ['Action_SaveAs', false],
+  ['Action_Save', true],
+])('when the connection is lost after "%s", the next save answers it: %s', (MessageId, isAnswer) => {
+  load();
+  say({ MessageId, Values: { Filename: 'a.odt', Notify: true } });
+  wopi.resetAppLoaded();
+  map.fire('postMessage', { msgId: 'Action_Save_Resp', args: { success: true } });
+  expect(told()).toMatchObject([{ MessageId: 'Action_Save_Resp', Values: { success: isAnswer } }]);
+});
+
 test('without a usable origin, nothing is told', () => {
   vi.spyOn(app.console, 'error').mockReturnValue();
   map.fire('wopiprops', { PostMessageOrigin: 'host.example' });

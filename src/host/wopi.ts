@@ -56,8 +56,8 @@ export class WOPI extends Handler {
   /** The devices on which the list of users does not show, or "true" for all. */
   HideUserList: readonly string[] = [];
 
-  /** The host page waits for the result of the save that it asked for. */
-  notifySave = false;
+  /** The host page waits for the result of what it asked for. */
+  awaitedSave: 'save' | 'copy' | undefined;
   appLoaded = false;
   DocumentLoadedTime: number | false = false;
   private readonly appLoadedConditions = new Set<string>();
@@ -121,13 +121,15 @@ export class WOPI extends Handler {
   resetAppLoaded(): void {
     this.appLoaded = false;
     this.appLoadedConditions.clear();
+    // Other than a save, this is not asked for again, and the result of the next save would pass for its own.
+    if (this.awaitedSave === 'copy') this.tellHost({ msgId: 'Action_Save_Resp', args: { success: false } });
   }
 
   private tellHost({ msgId, args = {} }: MapEvents['postMessage']): void {
     if (!this.PostMessageOrigin || window.parent === window) return;
     if (msgId === 'Action_Save_Resp') {
-      if (!this.notifySave) return;
-      this.notifySave = false;
+      if (!this.awaitedSave) return;
+      this.awaitedSave = undefined;
     }
     const message = { MessageId: msgId, SendTime: Date.now(), Values: args };
     window.parent.postMessage(JSON.stringify(message), this.PostMessageOrigin);

@@ -20,10 +20,10 @@ test.each([
   expect(wopiSrc).toBe(map.options.wopiSrc);
   expect(takeLog('deliver')).toEqual([
     ['hideBusy'],
+    ['fire postMessage', { msgId: 'Action_Save_Resp', args: { success: true, fileName: '50%.odt' } }],
     ['close'],
     ['loadDocument'],
     ['sendInitVYNCommands'],
-    ['fire postMessage', { msgId: 'Action_Save_Resp', args: { success: true, fileName: '50%.odt' } }],
   ]);
 });
 

@@ -49,13 +49,14 @@ function openSavedDocument(socket: Socket, { url, filename }: ServerCommand): vo
     ? { access_token: token, access_token_ttl: readParameter('access_token_ttl', url) || '0' }
     : {};
   map.options.permission = 'edit';
-  socket.close();
-  map.loadDocument();
-  map.sendInitVYNCommands();
+  // Before the connection goes: what is not answered by then has failed.
   map.fire('postMessage', {
     msgId: 'Action_Save_Resp',
     args: { success: true, fileName: decodeOrKeep(filename ?? '') },
   });
+  socket.close();
+  map.loadDocument();
+  map.sendInitVYNCommands();
 }
 
 function moveTo({ map: { options } }: Socket, url: string): void {
