@@ -233,6 +233,29 @@ test.describe('beside the text', () => {
     expect(texts.slice(0, 5)).toEqual([1, 2, 3, 4, 5].map((number) => `Question ${number}.`));
   });
 
+  test('the Tab key leads through all comments of a long text, and the view goes along', async ({
+    editor,
+    page,
+  }) => {
+    const paragraphs = Array.from({ length: 200 }, (_, i) => {
+      const comments = [
+        { id: String(i), author: 'Amara', dateTime: '2026-03-12T09:30:00', text: `No. ${i}.` },
+      ];
+      return { text: [i % 90 === 10 ? { comments, text: 'word' } : 'word'] };
+    });
+    await editor.core.writeFile('Text.text', JSON.stringify({ paragraphs }));
+    await editor.open('Text.text');
+    await editor.sees('No. 10.');
+    await editor.press('Control+F6');
+    for (const number of [10, 100, 190]) {
+      const box = page.getByRole('article', { name: `No. ${number}.` });
+      await expect(box).toBeFocused();
+      await expect(box).toBeInViewport({ ratio: 1 });
+      await editor.press('Tab');
+      await editor.press('Tab');
+    }
+  });
+
   test('what one types right after Escape goes to the text', async ({ editor }) => {
     await openText(editor);
     await editor.press('Control+Alt+C');

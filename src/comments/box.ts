@@ -429,8 +429,9 @@ export class CommentBox {
     this.comments.click(this.data.id);
   }
 
-  /** Back to the document. What is being written hears of the key first. */
+  /** Escape leads back to the document. What is being written hears of the keys first. */
   private onKeyDown({ key, target, defaultPrevented }: KeyboardEvent): void {
+    if (key === 'Enter' && target === this.container) this.onClick();
     if (key !== 'Escape' || defaultPrevented || this.isEdit) return;
     if (target instanceof HTMLElement) target.blur();
     this.comments.docLayer.map.focus();

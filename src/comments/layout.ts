@@ -66,6 +66,7 @@ export class CommentLayout {
     // The document around it is never mirrored.
     this.area.dir = document.documentElement.dir;
     this.area.append(this.column);
+    this.column.addEventListener('focusin', ({ target }) => this.onFocus(target as Element));
     document.getElementById('document-container')?.append(this.area);
   }
 
@@ -124,9 +125,22 @@ export class CommentLayout {
     if (written && entries.some(({ target }) => target === written.container)) this.section.showBox(written);
   }
 
+  private findFocused(): number {
+    if (!this.column.contains(document.activeElement)) return -1;
+    return this.places.findIndex(({ comment }) => comment.existingBox?.hasFocus());
+  }
+
   private findWritten(): CommentBox | undefined {
-    const place = this.places.find(({ comment }) => comment.existingBox?.hasFocus());
-    return place?.comment.isEdit ? place.comment.existingBox : undefined;
+    const comment = this.places[this.findFocused()]?.comment;
+    return comment?.isEdit ? comment.existingBox : undefined;
+  }
+
+  /** The Tab key leads from comment to comment. The view goes along, and the next one is there in time. */
+  private onFocus(element: Element): void {
+    const box = this.places[this.findFocused()]?.comment.existingBox;
+    if (!box || !element.matches(':focus-visible')) return;
+    this.section.showBox(box);
+    this.makeMissing();
   }
 
   /** Call what this returns when the view has its new size or zoom: what somebody writes in view is still there then. */
@@ -234,13 +248,19 @@ export class CommentLayout {
 
   /**
    * Tells of places whether they are in view, or no further from it than this share of its height. Of a thread that reaches
-   * there, more is made above, since nobody knows before how high that is, and what one reads must stay where it is.
+   * there, more is made above, since nobody knows before how high that is, and what one reads must stay where it is. From
+   * where the keyboard is, it gets on to the ones before and behind, wherever those are.
    */
   private near(share: number): (place: Place) => boolean {
+    const focused = this.findFocused();
+    const beside = focused < 0 ? [] : [this.places[focused - 1], this.places[focused + 1]];
     const [, viewTop, , height] = app.file.viewedRectangle;
     const start = viewTop - height * share;
     const last = viewTop + height * (1 + share);
-    return ({ top, end, threadEnd }) => threadEnd >= start && end >= start - height && top <= last;
+    return (place) => {
+      const { top, end, threadEnd } = place;
+      return beside.includes(place) || (threadEnd >= start && end >= start - height && top <= last);
+    };
   }
 
   private isMade({ existingBox }: Comment): boolean {
