@@ -73,3 +73,19 @@ test('of a connection that is back in a moment, one reads nothing, unless one as
   network.end();
   await expect.poll(() => shown.jsonValue()).toEqual([expect.stringMatching(notice), '']);
 });
+
+test('what one wants to search for meanwhile is not typed into the text, and Escape leads back there', async ({
+  editor,
+  core,
+  page,
+}) => {
+  await editor.open('Welcome.txt');
+  await core.disturb({ isRefusing: true });
+  await core.dropConnections();
+  await editor.sees(notice);
+  await editor.press('Control+F');
+  await editor.type('sought');
+  await editor.press('Escape');
+  await editor.type('kept');
+  await expect(page.locator('.held-text')).toHaveText('kept');
+});

@@ -9,7 +9,7 @@ const longestWaitMs = 200;
 
 /** Which bars there are: menus with one toolbar below them, or the tabbed toolbar in place of both. */
 export class InterfaceMode {
-  /** Each new menu bar, also that after a lost connection, leaves out what the host page has hidden. */
+  /** Each new menu bar leaves out what the host page has hidden. */
   private readonly hiddenMenuItems = new Set<string>();
 
   constructor(private readonly manager: UIManager) {}
@@ -19,8 +19,8 @@ export class InterfaceMode {
   }
 
   /**
-   * With `force`, the core also hears of the mode in force, as it has forgotten all after a lost connection. The bars stay:
-   * somebody may be at work in them.
+   * With `force`, the core also hears of the mode in force, since it has forgotten all after a lost connection. The bars
+   * stay: somebody may be at work in them.
    */
   change({ mode: wanted, force }: MapEvents['changeuimode']): void {
     const { manager } = this;

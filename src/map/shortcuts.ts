@@ -50,8 +50,11 @@ const shortcuts: Shortcut[] = [
   ['Ctrl+Shift+Alt+D', toggleTileDebugging],
 ];
 
-/** These go on while the document is away: they leave it as it is, or wait for it. */
-const looking = new Set<Action>([openKeyboardHelp, prepareCopying, leaveToBrowser, save]);
+/**
+ * These go on while the document is away: they leave it as it is, or wait for it. What one searches for would else be typed
+ * into the text.
+ */
+const looking = new Set<Action>([openKeyboardHelp, prepareCopying, leaveToBrowser, save, search]);
 
 export function runShortcut(map: DocumentMap, event: KeyboardEvent): Outcome {
   const fitting = shortcuts.find(

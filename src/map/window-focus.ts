@@ -50,6 +50,8 @@ export class WindowFocus {
     if (isControlFocused(this.map)) return;
     if (this.winId === 0) this.map.fire('editorgotfocus');
     else this.dialog?.focus(this.winId);
+    // While the document is away, it shows no caret that would take it.
+    this.takeBackFromPage();
   }
 
   /** A click on a title or an empty spot takes the focus from the document for nothing, and what is typed next. */
