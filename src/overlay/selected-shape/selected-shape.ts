@@ -38,7 +38,8 @@ export class SelectedShape extends VectorLayer<SelectedShapeEvents> {
   private readonly frame: SVGRectangle;
   /** One for each renderer. */
   private previews: SVGSVGElement[] = [];
-  private isPreviewing = false;
+  /** The preview is seen, if there is one. */
+  isPreviewing = false;
   private hooks: AbortController | undefined;
   private drag: PathDrag | undefined;
   private press: AbortController | undefined;
@@ -134,10 +135,9 @@ export class SelectedShape extends VectorLayer<SelectedShapeEvents> {
     for (const preview of this.previews) preview.setAttribute('visibility', 'hidden');
   }
 
-  /** Leaves nothing but what one has dropped, for as long as the document does not show it. */
-  keepOnlyPreview(): boolean {
+  /** Nobody can take hold of it any more. */
+  keepOnlyPreview(): void {
     for (const node of this.frame.nodes.values()) node.remove();
-    return this.isPreviewing && this.previews.length > 0;
   }
 
   private placePreviews(): void {
