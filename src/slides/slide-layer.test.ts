@@ -115,6 +115,14 @@ test('who scrolls through all slides stays there, whichever slide the core works
   expect(told.map(({ selectedPart }) => selectedPart)).toEqual([1, 1]);
 });
 
+test('readers stay with their slide while others come and go above it', () => {
+  const { map, layer } = openTestSlides(true, statusOf(0));
+  const tops: number[] = [];
+  map.on('scrollto', ({ y }) => tops.push(Math.round(y)));
+  for (const names of ['xabc', 'abc', 'acb']) layer.onMessage(statusOf(0, names));
+  expect([layer.selectedPart, tops]).toEqual([0, [Math.round((9300 * 256) / layer.tileWidthTwips), 0]]);
+});
+
 /** What the user does with slides a, b and c while b is shown, and what the core tells until it has heard of it. */
 test.each<[string, (map: DocumentMap) => void, string[], string[]]>([
   ['another one', (map) => map.setPart(2), [statusOf(2, 'xabc')], ['setclientpart part=3']],

@@ -3,6 +3,7 @@ import { CanvasTileLayer } from '../document/canvas-tile-layer';
 import { readInvalidArea } from '../document/invalid-area';
 import { readSetPart } from '../document/part-message';
 import type { DocumentMap } from '../map/map';
+import { findPart } from '../pages/find-part';
 import { renumberTiles } from '../pages/renumber-tiles';
 import { WayToPart } from '../pages/way-to-part';
 import { showSlidesInPanel } from './panel-strip';
@@ -60,6 +61,7 @@ export class SlideLayer extends CanvasTileLayer {
     this.partCount = parts;
     this.partWidthTwips = width;
     this.partHeightTwips = height;
+    const viewBefore = app.sectionContainer!.getDocumentTopLeft();
     const documentHeight = app.file.fileBasedView ? parts * (height + this.spaceBetweenPartsTwips) : height;
     if (this.setDocumentSize(width, documentHeight)) this.updateMaxBounds(true);
 
@@ -73,10 +75,12 @@ export class SlideLayer extends CanvasTileLayer {
       .slice(-parts);
     // Where all slides lie below each other, the user is where the view is, whichever slide the core works on.
     const isScrolled = app.file.fileBasedView && !isFirst;
+    const partBefore = this.selectedPart;
     this.selectedPart = isScrolled
-      ? Math.min(this.selectedPart, parts - 1)
+      ? (findPart(partBefore, this.slideIds, names) ?? Math.min(partBefore, parts - 1))
       : this.way.find(names, selectedPart);
     this.takeNames(names, selectedPart);
+    if (isScrolled) this.scrolling.follow(viewBefore, this.selectedPart - partBefore);
     this.selectedSlides = this.way.selected ??
       status.selectedParts?.filter((part) => part < parts) ?? [selectedPart];
     // The first tiles are those of the level at which the whole slide is seen.

@@ -1,3 +1,4 @@
+import type { Pair } from '../canvas/canvas-section';
 import { partStride } from '../canvas/stacked-parts';
 import type { CanvasTileLayer } from '../document/canvas-tile-layer';
 import type { DocumentMap } from '../map/map';
@@ -39,6 +40,12 @@ export class SlideScrolling {
     if (direction === 'prev' && isAtStart) this.goTo(0);
     else if (direction === 'next' && isAtEnd) this.goTo(last, true);
     else map.fire('scrollby', { x: 0, y: direction === 'prev' ? -step : step });
+  }
+
+  /** Stays with a slide that has moved by so many places. `view` is where one was, in core pixels. */
+  follow([left, top]: Pair, places: number): void {
+    const y = top + places * this.stride();
+    if (places !== 0) this.map.fire('scrollto', { x: left / app.dpiScale, y: y / app.dpiScale });
   }
 
   /** From one slide to the next, in core pixels. */
