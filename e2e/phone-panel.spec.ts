@@ -65,6 +65,20 @@ test('"back" closes a menu, and then the search, and one is still in the documen
   await expect(page.locator('#mobile-edit-button')).toBeVisible();
 });
 
+test('"back" does not throw away the comment that one is writing', async ({ editor }) => {
+  const { page } = editor;
+  await editor.open('The roof garden.text');
+  await page.evaluate(() => mivo.Map.THIS!.insertComment());
+  const field = page.getByRole('textbox', { name: 'Comment' });
+  await field.fill('Why?');
+  await page.goBack();
+  await expect(field).toHaveValue('Why?');
+  await field.fill('');
+  await page.goBack();
+  await expect(field).toBeHidden();
+  expect(await page.evaluate(() => mivo.Map.THIS!.isPermissionEdit())).toBe(true);
+});
+
 test('who taps the way back again on a busy page is still in the editor', async ({ editor }) => {
   const { page } = editor;
   const { panel } = await openProperties(editor);

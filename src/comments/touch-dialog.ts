@@ -35,8 +35,11 @@ export function openWritingDialog(
       { label: _('Cancel'), answer: 'cancel' },
       { label: _('Save'), answer: 'save', kind: 'primary' },
     ],
-    // A press beside it is soon done, and the text would be gone.
+    // A press beside it is soon done, as is a swipe that means "back", and the text would be gone.
     closesOnOverlayClick: false,
+    get closesOnEscape() {
+      return mode.isDesktop() || field.value === text;
+    },
     onAnswer: (answer) => {
       hasAnswered = answer === 'save';
       if (hasAnswered && !save(field.value))
