@@ -34,12 +34,17 @@ export class DraggedSelection {
     if (!layer || !room) return;
     // At the very edge the core would select a line that is half out of sight, and the view would jump to its caret.
     const margin = edgeCssPixels * app.dpiScale;
-    const [inViewX, inViewY] = ([0, 1] as const).map((axis) =>
-      Math.max(margin, Math.min(pointer[axis] - room.myTopLeft[axis], room.size[axis] - margin)),
-    ) as Pair;
-    const [left, top] = container.getDocumentTopLeft();
-    const x = layer.isSheetRTL() ? map.getPixelBoundsCore().getSize().x - inViewX : inViewX;
-    const toTwips = (corePixels: number): number => Math.round(corePixels * app.pixelsToTwips);
-    layer.inputForwarding.postMouse('move', { x: toTwips(left + x), y: toTwips(top + inViewY) });
+    const viewStart = container.getDocumentTopLeft();
+    const [x, y] = ([0, 1] as const).map((axis) => {
+      const inView = pointer[axis] - room.myTopLeft[axis];
+      const length = room.size[axis];
+      const along = axis === 0 && layer.isSheetRTL() ? length - inView : inView;
+      // Where the document begins, all lines are whole.
+      const least = Math.min(margin, viewStart[axis]);
+      return Math.round(
+        (viewStart[axis] + Math.max(least, Math.min(along, length - margin))) * app.pixelsToTwips,
+      );
+    }) as Pair;
+    layer.inputForwarding.postMouse('move', { x, y });
   }
 }
