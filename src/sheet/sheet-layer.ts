@@ -360,6 +360,7 @@ export class SheetLayer extends CanvasTileLayer {
     this.sheetSwitch.save(part);
     // What the core told last was about the previous sheet.
     this.replay.forgetOwn('cellcursor');
+    this.onMessage('cellselectionarea: EMPTY');
     this.previousPart = this.selectedPart;
     this.selectedPart = part;
     if (!isCoreThere) this.way.follow();

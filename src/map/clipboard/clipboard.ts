@@ -15,8 +15,8 @@ export class Clipboard {
   /** What is selected: HTML that we hold, or something too large or too rich, which stays with the core. */
   selectionType: 'text' | 'complex' | null = null;
   selectionContent = '';
-  /** Of a cell with a formula we hold that, and only the core knows what the cell shows. */
-  isFormula = false;
+  /** What was entered in the selected cell, when we know no more than that. The cell may show something else. */
+  cellInput: string | undefined;
   selectionChanges = 0;
   /** Counts the clipboard events that we have handled. */
   eventCount = 0;
@@ -60,7 +60,7 @@ export class Clipboard {
 
   /** For text that is no markup, such as that of a cell. */
   setTextSelectionText(text: string): void {
-    this.select('text', wrapText(this.address.current, text), text.startsWith('='));
+    this.select('text', wrapText(this.address.current, text), text);
   }
 
   onComplexSelection(): void {
@@ -71,10 +71,10 @@ export class Clipboard {
     this.select(null, '');
   }
 
-  private select(type: typeof this.selectionType, content: string, isFormula = false): void {
+  private select(type: typeof this.selectionType, content: string, cellInput?: string): void {
     this.selectionType = type;
     this.selectionContent = content;
-    this.isFormula = isFormula;
+    this.cellInput = cellInput;
     this.selectionChanges += 1;
     this.largeCopy.closeOfferSoon(15);
     this.copying.onSelection();

@@ -153,6 +153,23 @@ test('a copied cell is what it shows, and not its formula, however often the cor
   vi.restoreAllMocks();
 });
 
+test('over a slow line, a range that was just selected is copied whole, and not only its first cell', async () => {
+  const { clip } = createTestClipboard();
+  const copied: string[] = [];
+  vi.spyOn(navigator.clipboard, 'write').mockImplementation(async ([item]) => {
+    copied.push(await (await item!.getType('text/plain')).text());
+  });
+  dispatchClipboardEvent('copy');
+  document.dispatchEvent(new PointerEvent('pointerdown'));
+  clip.setTextSelectionText('12');
+  clip.setTextSelectionHTML('<p>12 30</p>');
+  // The next selection.
+  clip.setTextSelectionHTML('<p>other</p>');
+  await vi.waitUntil(() => copied.length === 2);
+  expect(copied).toEqual(['12', '12 30']);
+  vi.restoreAllMocks();
+});
+
 test('a copied link is its address, whichever way the browser lets us copy', async () => {
   const { clip } = createTestClipboard();
   vi.stubGlobal('Browser', { mobile: true, safari: true });

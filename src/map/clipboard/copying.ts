@@ -75,9 +75,9 @@ export class Copying {
   }
 
   private maySelectionBeNew(): boolean {
-    const { selectionType, isFormula, commands } = this.clip;
+    const { selectionType, cellInput, commands } = this.clip;
     if (this.map.isAway || this.map.wopi.DisableCopy || selectionType === 'complex') return false;
-    if (isFormula) return true;
+    if (cellInput?.startsWith('=')) return true;
     // A menu takes the user longer than the core needs to tell.
     return !selectionType || !(this.pauseAfterSelection.isOn || commands.underWay);
   }
@@ -102,12 +102,13 @@ export class Copying {
    * the first answer, what comes may be another selection, unless the user has done nothing since.
    */
   onSelection(): void {
-    const { selectionType, largeCopy } = this.clip;
+    const { selectionType, cellInput, largeCopy } = this.clip;
     this.pauseAfterSelection.start();
     if (selectionType && this.promised.fulfil(() => this.takeTexts())) return;
     if (!selectionType) return;
     const isAnswer = performance.now() - this.askedMs < longestWaitMs;
-    this.askedMs = -Infinity;
+    // The core tells of the cell where one began to select, too.
+    if (cellInput === undefined) this.askedMs = -Infinity;
     if (!isAnswer && !this.pause.isOn) return;
     if (selectionType === 'complex' && largeCopy.status !== 'closed') return;
     const { copiedHtml } = this;
