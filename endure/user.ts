@@ -308,7 +308,11 @@ export class User extends Editor {
     await (canFail && this.chance(2) === 0 ? this.loseNetworkDuring(type) : type());
     // Others may have moved the box below the edge.
     if (this.isAtMouse) await this.scrollTo(button);
-    await this.use(button);
+    // While the document is away, the text stays open, and one tries again.
+    await expect(async () => {
+      if (await button.isVisible()) await this.use(button, { timeout: 1000 });
+      await expect(button).toBeHidden();
+    }).toPass({ timeout: longestWaitMs });
     await this.saveUntil(documentName, (file) => file.includes(text));
     // Phones show it as soon as they hear of it, which may be a moment after it was saved.
     const isHeard = (text: string): boolean =>

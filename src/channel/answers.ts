@@ -7,10 +7,10 @@ export function untilAnswered(): Promise<void> {
   return new Promise((resolve) => socket.delivery.whenArrived(() => socket.connected() && resolve()));
 }
 
-/** The same when the core has told what came of all that, too, and the page has heard it. */
-export async function untilNewsIsHere(): Promise<void> {
-  await new Promise<void>((resolve) => app.socket!.delivery.whenNewsIsHere(resolve));
-  await untilAnswered();
+/** The same when the core has told what came of all that, too. */
+export function untilNewsIsHere(): Promise<void> {
+  const socket = app.socket!;
+  return new Promise((resolve) => socket.delivery.whenNewsIsHere(() => socket.connected() && resolve()));
 }
 
 /** False when the core does not answer. One that is known to do so may be busy, and gets all the time that it needs. */

@@ -110,6 +110,8 @@ test('who waits for news hears nothing when the connection is lost before it has
     delivery.onPong();
     if (isLost) delivery.startAnew();
     await vi.advanceTimersByTimeAsync(newsMs);
+    expect(onNews).not.toHaveBeenCalled();
+    delivery.onPong();
     expect(onNews).toHaveBeenCalledTimes(isLost ? 0 : 1);
   }
   vi.useRealTimers();

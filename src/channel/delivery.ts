@@ -149,11 +149,11 @@ export class Delivery {
     this.send('ping');
   }
 
-  /** The same when the core has told what came of it, too. */
+  /** The same when the core has told what came of it, too, and the page has heard that. */
   whenNewsIsHere(onNews: () => void): void {
     const { pings } = this;
     const isSameConnection = (): boolean => this.pings === pings;
-    this.whenArrived(() => setTimeout(() => isSameConnection() && onNews(), newsMs));
+    this.whenArrived(() => setTimeout(() => isSameConnection() && this.whenArrived(onNews), newsMs));
   }
 
   /** For what has turned out to have arrived over the last connection. */

@@ -126,6 +126,7 @@ test.each([
   document.dispatchEvent(new PointerEvent('pointerdown'));
   if (hasAnswered) socket.delivery.onPong();
   vi.advanceTimersByTime(500);
+  if (hasAnswered) socket.delivery.onPong();
   clip.setTextSelectionHTML('<p>one</p>');
   await vi.advanceTimersByTimeAsync(0);
   expect(write).toHaveBeenCalledTimes(writeCount);

@@ -43,7 +43,7 @@ export class OpenText {
     this.typed = [];
     // The core drops what was under way until it hears that.
     app.socket!.delivery.send(messageToPress(VYNKey.ESCAPE));
-    this.onTaken(typed);
+    if (typed.length > 0) this.onTaken(typed);
   }
 
   /** Called before each thing that the user does. */
@@ -60,8 +60,8 @@ export class OpenText {
   private noteClosing(message: OutgoingMessage, kind: MessageKind): void {
     const { typed, left } = this;
     if (!this.isOpen && typed.length === 0) return;
-    if (kind === 'typing') typed.push(message);
-    if (isStep(kind)) {
+    if (isStep(kind) && typed.length > 0) {
+      if (kind === 'typing') typed.push(message);
       left.add(typed);
       this.typed = [];
     }
