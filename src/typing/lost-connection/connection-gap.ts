@@ -21,7 +21,7 @@ import { CaretSearch } from './caret-search';
 import { isInCells } from './cell-steps';
 import { OpenCell, type TypedCells } from './open-cell';
 import { OpenText } from './open-text';
-import { TextOffer } from './text-offer';
+import { tellLoss, TextOffer } from './text-offer';
 import { showTyped } from './typed-summary';
 import { UnansweredText } from './unanswered-text';
 
@@ -151,7 +151,7 @@ export class ConnectionGap {
     if (offer.isOpen && leadsElsewhere(kind)) {
       // The user can't have read the offer yet, and so means a place in that text.
       if (offer.isBlind && !hasOwnPlace(message)) {
-        if (kind === 'change') this.tellLoss();
+        if (kind === 'change') tellLoss(this.map);
         return true;
       }
       offer.end();
@@ -283,11 +283,7 @@ export class ConnectionGap {
     // Of a selected shape, only the frame is left where the core knows nobody who comes back.
     map.docLayer!.graphicSelection.clearUntold();
     this.close(gap, rest);
-    if (loss.uncertain.some((action) => ['format', 'change'].includes(kindOf(action)))) this.tellLoss();
-  }
-
-  private tellLoss(): void {
-    this.map.uiManager.showSnackbar(_('The last steps before the document was away may be missing.'));
+    if (loss.uncertain.some((action) => ['format', 'change'].includes(kindOf(action)))) tellLoss(this.map);
   }
 
   /**
@@ -345,7 +341,7 @@ export class ConnectionGap {
     if (hasLostPlace || astray?.length) this.offer.add([...lost, ...(astray ?? [])], { save, mayBeThere });
     else if (save) this.send([save]);
     // Nobody can offer that something was deleted.
-    if (lost.some(takesBack)) this.tellLoss();
+    if (lost.some(takesBack)) tellLoss(this.map);
     this.unanswered.watch();
     this.map.fire('documentaway', { isAway: false });
   }
