@@ -46,6 +46,11 @@ test('the styles scroll with the wheel, as far as there are more', async ({ edit
   await styles.hover();
   await page.mouse.wheel(0, 2000);
   await expect(last).toBeInViewport({ ratio: 1 });
+  // The list has taken the room of other tools.
+  await page.setViewportSize({ width: 1000, height: 800 });
+  await page.reload();
+  await expect(last).toBeAttached();
+  await expect(page.locator('.folibar-scroll-wrapper + .scroll-arrow')).toBeVisible();
   await page.setViewportSize({ width: 2400, height: 800 });
   await expect(page.getByRole('option', { name: 'Title', exact: true })).toBeInViewport({ ratio: 1 });
   await expect(last).toBeInViewport({ ratio: 1 });

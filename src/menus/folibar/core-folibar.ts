@@ -19,6 +19,8 @@ export class CoreFolibar {
     private readonly map: DocumentMap,
     private readonly builder: FolibarBuilder,
     private readonly container: HTMLElement,
+    /** The tools may need more room now, or less. */
+    private readonly onChange: () => void,
   ) {}
 
   follow(docType: DocumentType, signal: AbortSignal): void {
@@ -63,6 +65,7 @@ export class CoreFolibar {
     else if (replaceControl(this.container, control, this.builder)) {
       drawToolIcons(this.container);
       if (control.type === 'iconview') this.renewArrows(id);
+      this.onChange();
     }
   }
 
@@ -76,5 +79,6 @@ export class CoreFolibar {
     if (jsontype !== 'folibar' || !data) return;
     clearInterval(this.retry);
     this.builder.executeAction(this.container, data);
+    this.onChange();
   }
 }

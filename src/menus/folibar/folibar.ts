@@ -64,7 +64,7 @@ export class Folibar implements RemovableFolibar, BuilderHost {
     showDocumentLogo(map, this.docType);
     map.initializeModificationIndicator();
 
-    const core = new CoreFolibar(map, this.builder, this.container);
+    const core = new CoreFolibar(map, this.builder, this.container, () => this.updateArrows());
     core.follow(this.docType, signal);
     new ContextTabs(map, this.tabs).follow(signal);
     map.on('updatepermission', ({ perm }) => this.onUpdatePermission(perm), signal);
