@@ -122,7 +122,8 @@ function targetOf(
     return withControl ? sheet.usedRange.end : { ...from, column: sheet.usedRange.end.column };
   if (code !== Key.pageUp && code !== Key.pageDown) return undefined;
   const { rows } = view.layoutOf(sheet);
-  const page = (view.visibleArea.height / view.twipsPerPixel.y) * (code === Key.pageUp ? -1 : 1);
+  const page =
+    ((view.visibleArea.height - view.split.y) / view.twipsPerPixel.y) * (code === Key.pageUp ? -1 : 1);
   return { ...from, row: rows.indexAt(rows.positionOf(from.row) + page) };
 }
 
