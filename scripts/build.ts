@@ -75,6 +75,8 @@ async function buildScript(name: string, entry: string): Promise<[string, string
       rolldownOptions: {
         input: `src/start/${entry}.ts`,
         output: { format: 'iife', entryFileNames: `${name}.js` },
+        // On a busy machine, it would tell everybody that the worker takes some of the time.
+        checks: { bundlerTimings: false },
       },
     },
   });

@@ -17,7 +17,8 @@ export function losesTextByLeaving(
 
 /** Tells the host page that the user is done here, and ends the session unless it does that by itself. */
 export function leaveDocument(map: DocumentMap): void {
-  const EverModified = map.everModified;
+  // What stands in a cell that is still open has yet to change the document.
+  const EverModified = map.everModified || map.docLayer?.sheets?.isWriting === true;
   // Older host pages know only the first.
   map.fire('postMessage', { msgId: 'close', args: { EverModified, Deprecated: true } });
   map.fire('postMessage', { msgId: 'UI_Close', args: { EverModified } });

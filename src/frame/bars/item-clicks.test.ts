@@ -65,6 +65,14 @@ test('a button of the host page is told to it, unless it has a command', () => {
   expect([takePosts(), takeCommands()]).toEqual([['Clicked_Button {"Id":"own"}'], ['vyn .vyn:Cut']]);
 });
 
+test('who closes a sheet in the middle of a cell has modified it', () => {
+  const { map, takePosts } = openTestBars();
+  Object.assign(map.docLayer!, { sheets: { isWriting: true, finishWriting() {} } });
+  map.leftToHost['UI_Close'] = true;
+  map.leave();
+  expect(takePosts()).toContain('UI_Close {"EverModified":true}');
+});
+
 test('closing tells the host page, and ends the session unless the host does that', () => {
   const { map, takePosts } = openTestBars();
   map.leftToHost['UI_Close'] = true;
