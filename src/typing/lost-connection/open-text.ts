@@ -1,5 +1,5 @@
 import { messageToPress, VYNKey } from '../../channel/key-codes';
-import type { MessageKind } from '../../channel/message-kinds';
+import { kindOf, type MessageKind } from '../../channel/message-kinds';
 import type { OutgoingMessage } from '../../channel/transport';
 import type { DocumentMap } from '../../map/map';
 import { isStep, staysInCell } from './cell-steps';
@@ -34,25 +34,34 @@ export class OpenText {
   }
 
   private onNews(isOpen: boolean): void {
-    const isClosed = this.isOpen && !isOpen;
+    const [isOpened, isClosed] = [isOpen && !this.isOpen, this.isOpen && !isOpen];
     this.isOpen = isOpen;
+    const { delivery } = app.socket!;
+    // The user may have left it again already.
+    if (isOpened && !delivery.uncertainActions.every((action) => this.isStaying(action))) {
+      this.closingCount += 1;
+      this.endClosing();
+    }
     const { map, closingCount } = this;
     if (!isClosed || closingCount > 0 || map.isAlone || map.isAway) return;
     const typed = [...this.left, this.typed].flat();
     this.left.clear();
     this.typed = [];
     // The core drops what was under way until it hears that.
-    app.socket!.delivery.send(messageToPress(VYNKey.ESCAPE));
+    delivery.send(messageToPress(VYNKey.ESCAPE));
     if (typed.length > 0) this.onTaken(typed);
+  }
+
+  /** It leaves the cell or the text open. */
+  private isStaying(message: OutgoingMessage, kind = kindOf(message)): boolean {
+    return this.map.docLayer?.sheets ? staysInCell(message) : kind === 'typing';
   }
 
   /** Called before each thing that the user does. */
   note(message: OutgoingMessage, kind: MessageKind): void {
     const { map } = this;
-    const isInCells = map.docLayer?.sheets !== undefined;
-    if (!isInCells && !map.isPresentationOrDrawing()) return;
-    const isTyped = isInCells ? staysInCell(message) : kind === 'typing';
-    if (isTyped) this.typed.push(message);
+    if (!map.docLayer?.sheets && !map.isPresentationOrDrawing()) return;
+    if (this.isStaying(message, kind)) this.typed.push(message);
     else if (kind !== 'release') this.noteClosing(message, kind);
   }
 
@@ -65,13 +74,18 @@ export class OpenText {
       left.add(typed);
       this.typed = [];
     }
-    const { delivery } = app.socket!;
     // This question goes ahead of it, so what the core tells before the answer comes of others.
-    delivery.whenArrived(() => {
+    app.socket!.delivery.whenArrived(() => {
       this.closingCount += 1;
       left.delete(typed);
     });
-    queueMicrotask(() => delivery.whenNewsIsHere(() => (this.closingCount -= 1)));
+    // When it has gone out.
+    queueMicrotask(() => this.endClosing());
+  }
+
+  /** The core has told what came of all that was sent. */
+  private endClosing(): void {
+    app.socket!.delivery.whenNewsIsHere(() => (this.closingCount -= 1));
   }
 
   /** The connection is lost. */
