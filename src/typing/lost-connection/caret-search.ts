@@ -35,7 +35,7 @@ export class CaretSearch {
   /** We have put the core's caret elsewhere. */
   private hasLeft = false;
   /** Nobody else can have changed the text. */
-  private isAlone = false;
+  private isAlone = (): boolean => false;
 
   /** Made when the connection is lost. `certain` is where the caret was for certain, so many actions ago. */
   constructor(
@@ -68,7 +68,7 @@ export class CaretSearch {
    * How many of the uncertain letters have arrived; the caret stands behind them then. Undefined when that is not certain.
    * `isKnown` to a core that has kept the caret.
    */
-  async run({ isAlone, isKnown }: { isAlone: boolean; isKnown: boolean }): Promise<number | undefined> {
+  async run({ isAlone, isKnown }: { isAlone: () => boolean; isKnown: boolean }): Promise<number | undefined> {
     this.isAlone = isAlone;
     if (this.hasLeft) await untilNewsIsHere();
     if (!findPlace(this.map)) return undefined;
@@ -77,7 +77,7 @@ export class CaretSearch {
 
   /** Nobody can have moved the text, and the caret is where it was for certain. */
   private get isAtStart(): boolean {
-    return this.isAlone && isSamePlace(this.certain?.place, findPlace(this.map));
+    return this.isAlone() && isSamePlace(this.certain?.place, findPlace(this.map));
   }
 
   private get hasWrittenSince(): boolean {
@@ -90,7 +90,7 @@ export class CaretSearch {
     if (versions.length === 0) return undefined;
     if (this.isAtStart && !this.hasWrittenSince) return 0;
     const before = await this.readBefore();
-    const hasMoved = isAlone && certain !== undefined && !this.isAtStart;
+    const hasMoved = isAlone() && certain !== undefined && !this.isAtStart;
     const fits = [...versions.keys()].filter(
       (count) => endsWith(before, versions[count]!) && !(hasMoved && versions[count] === certain.words),
     );
@@ -112,7 +112,7 @@ export class CaretSearch {
     const least = isAtStart ? leastLetters.there : leastLetters.anywhere;
     if (versions.some(({ length }) => length < least)) return undefined;
     // Others may have moved the words anywhere, and what is left nearby may only look like them.
-    const around = isAlone
+    const around = isAlone()
       ? await this.text.read(nearby + versions.at(-1)!.length)
       : await this.text.readAll();
     if (!around) return undefined;

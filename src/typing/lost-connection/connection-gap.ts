@@ -270,13 +270,14 @@ export class ConnectionGap {
     const search = new AbortController();
     const { signal } = search;
     this.search = search;
-    const isUnvisited = loss.isAlone && Date.now() - gap.sinceMs < shortestVisitMs;
+    // Asked anew each time: a laptop may sleep in the middle of the search.
+    const isAlone = (): boolean => loss.isAlone && this.isAlone && Date.now() - gap.sinceMs < shortestVisitMs;
     let isCaretTold = false;
     map.on('caretplaced', () => (isCaretTold = true), signal);
     const isOver = (await isAnswered()) && (await this.isLastViewGone(loss, signal));
     if (signal.aborted) return;
     if (!isCaretTold) loss.caret.open();
-    const rest = isOver ? await this.goBack(gap, loss, isUnvisited && this.isAlone) : undefined;
+    const rest = isOver ? await this.goBack(gap, loss, isAlone) : undefined;
     if (signal.aborted) return;
     search.abort();
     this.search = undefined;
@@ -311,7 +312,7 @@ export class ConnectionGap {
   private async goBack(
     { waiting }: Gap,
     { caret, cells, arrived, uncertain, viewId }: Loss,
-    isAlone: boolean,
+    isAlone: () => boolean,
   ): Promise<OutgoingMessage[] | undefined> {
     if (cells) {
       const typed = { ...cells, steps: [...cells.steps, ...waiting] };

@@ -158,7 +158,7 @@ export class OpenCell {
    * Goes back to the first cell and types all again. False when some of it has no place, as where others may have moved the
    * cells or written there. That is what is not done then.
    */
-  async typeAgain(typed: TypedCells, isAlone: boolean): Promise<boolean> {
+  async typeAgain(typed: TypedCells, isAlone: () => boolean): Promise<boolean> {
     const { map } = this;
     const { start, steps, doneCount, last } = typed;
     const { sheets, selectedPart, viewId } = map.docLayer!;
@@ -167,13 +167,14 @@ export class OpenCell {
     if (!start || !isInSight || !map.isPermissionEdit()) return false;
     // A core that has kept the user's cursor has moved it with its cell.
     const kept = viewId === last.viewId ? this.address : '';
-    const isUnmoved = isAlone || (kept !== '' && kept === last.address);
+    const isUnmoved = kept !== '' && kept === last.address;
     // We lead that cursor elsewhere now, so it tells nothing if the line fails again before all is typed.
     last.viewId = -1;
     tell(messageToPress(VYNKey.ESCAPE));
     const cells = steps.every(isRepeatable) ? cellsIn(steps) : [];
     const isProven =
-      cells.length > 0 && ((await this.goTo(start, cells[0]!)) || (isUnmoved && !this.hasMoved));
+      cells.length > 0 &&
+      ((await this.goTo(start, cells[0]!)) || ((isUnmoved || isAlone()) && !this.hasMoved));
     // What the user puts in by hand belongs where they were, and not over what now stands at the old address.
     if (!isProven) await this.read(kept || last.address || start.address);
     this.start = isProven ? { ...start } : undefined;
@@ -187,12 +188,12 @@ export class OpenCell {
       const isOurs = this.text === '' ? !isDone : this.holds(cell, known[this.address]);
       // After an arrow key in a formula, one is still there.
       const isWrittenIn = cell.some(isLetter) && !this.openText.isOpen;
-      if (isWrittenIn && !isOurs && !isAlone) break;
+      if (isWrittenIn && !isOurs && !isAlone()) break;
       const text = textsIn(cell).at(-1);
       if (text) known[this.address] = text;
       for (const step of cell) this.repeat(step);
       count += cell.length;
-      if (!isAlone) await untilNewsIsHere();
+      if (!isAlone()) await untilNewsIsHere();
     }
     typed.doneCount = Math.max(count, doneCount);
     return isProven && count === steps.length;
