@@ -42,16 +42,18 @@ async function paintAt(
     const tiles = [...painter.layer.tileStore.tiles.values()].filter(
       ({ coords: { x, y } }) => x + 256 > min.x && x < max.x && y + 256 > min.y && y < max.y,
     );
+    const whole = { x: 0, y: 0, width: 256, height: 256 };
     const drawTiles = (): void => {
       const { origin, scale } = painter.paneFrames()[0]!;
       context.resetTransform();
       context.fillRect(0, 0, container.canvas.width, container.canvas.height);
-      for (const { coords, picture } of tiles) {
+      for (const tile of tiles) {
+        const { coords } = tile;
         const left = Math.round((coords.x - origin.x) * scale);
         const top = Math.round((coords.y - origin.y) * scale);
         const width = Math.round((coords.x + 256 - origin.x) * scale) - left;
         const height = Math.round((coords.y + 256 - origin.y) * scale) - top;
-        context.drawImage(picture as ImageBitmap, left, top, width, height);
+        tile.draw(context, whole, left, top, width, height);
       }
     };
     const center = map.getCenter();
