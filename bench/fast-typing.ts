@@ -10,6 +10,7 @@ const runs = 2;
 const characterCount = 200;
 const pauseMs = 1000 / 30;
 const answerDelayMs = 150;
+const longestSaveMs = 10_000;
 
 const sentence = 'The ferry leaves at noon, so be there by 11:30 - or wait for the next one! ';
 const text = sentence.repeat(3).slice(0, characterCount);
@@ -71,10 +72,12 @@ async function typeAll(page: Page): Promise<number> {
   );
 }
 
+/** The core has saved some of it while the user was still typing. */
 async function readWhenSaved(path: string): Promise<string> {
+  const endMs = performance.now() + longestSaveMs;
   for (;;) {
     const saved = await readFile(path, 'utf8');
-    if (saved) return saved;
+    if (saved.length >= text.length || performance.now() > endMs) return saved;
     await new Promise((resolve) => setTimeout(resolve, 50));
   }
 }
