@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { SheetSession } from '../../sample-core/sheets/sheet-session';
 import { cellsIn } from '../../e2e/typed-cells';
+import { Delivery } from '../../src/channel/delivery';
 import { VYNKey } from '../../src/channel/key-codes';
 import type { View } from '../../sample-core/shared/view';
 import { BarePage } from './bare-page';
@@ -209,5 +210,37 @@ test.each([
     await vi.advanceTimersByTimeAsync(2000);
     life.abort();
     expect(offer.text).toBeUndefined();
+  }
+});
+
+test('nor is who writes at a core that gives no answers', async () => {
+  const answers = vi.spyOn(Delivery.prototype, 'onPong').mockReturnValue(false);
+  const desk = await sitDown({}, enterAll('a', 'b'));
+  desk.life.abort();
+  answers.mockRestore();
+  expect(read(desk)).toBe('B2=a B3=b, offered: ');
+});
+
+test('after two outages, too, whoever types in a row that others delete is offered that', async () => {
+  for (let delayMs = 0; delayMs < 1000; delayMs += 20) {
+    const { page, session, other, life, connect } = await sitDown({}, enterAll('a'));
+    const reconnect = (): void => {
+      const { line } = page;
+      page.disconnect();
+      void line!.close();
+      connect();
+    };
+    page.line!.fallSilent();
+    for (const message of enterAll('b', 'c')) page.act(message);
+    reconnect();
+    await vi.advanceTimersByTimeAsync(delayMs);
+    reconnect();
+    await vi.advanceTimersByTimeAsync(5000);
+    page.act(type('lost'));
+    await vi.advanceTimersByTimeAsync(500);
+    for (const message of [goTo('B5'), 'vyn .vyn:DeleteRows']) tell(session, other, message);
+    await vi.advanceTimersByTimeAsync(1000);
+    life.abort();
+    expect(`${delayMs}: ${offer.text}`).toContain('lost');
   }
 });

@@ -219,6 +219,9 @@ export class ConnectionGap {
     const gap = this.open();
     if (!gap) return;
     if (gap.loss) {
+      // What the page had begun to type again is typed from the start next time.
+      this.cells.forget();
+      this.openText.end();
       gap.loss.laterViewIds.push(this.viewId);
       return;
     }

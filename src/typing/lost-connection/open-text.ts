@@ -5,8 +5,8 @@ import type { DocumentMap } from '../../map/map';
 import { isStep, staysInCell } from './cell-steps';
 
 /**
- * Knows whether the user has a cell open, or a text on a slide, and notices when others take that away: nobody else can have
- * closed it while the user has done nothing but type.
+ * Knows whether the user has a cell open, or a text on a slide, and notices when others take that away: they must have, when it
+ * closes before the core has got anything but typing.
  */
 export class OpenText {
   isOpen = false;
@@ -43,7 +43,9 @@ export class OpenText {
       this.endClosing();
     }
     const { map, closingCount } = this;
-    if (!isClosed || closingCount > 0 || map.isAlone || map.isAway) return;
+    // Without answers, nobody knows when the core has got what closes it.
+    const mayBeByUser = closingCount > 0 || !delivery.hasAnswered;
+    if (!isClosed || mayBeByUser || map.isAlone || map.isAway) return;
     const typed = [...this.left, this.typed].flat();
     this.left.clear();
     this.typed = [];
