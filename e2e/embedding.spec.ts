@@ -194,15 +194,16 @@ test('while the document is away, the host page hears what is unsaved, its save 
   await editor.waitForFunction(() => mivo.Map.THIS!.isAway);
   await page.keyboard.type('Hello ');
   await expect.poll(async () => (await told('Doc_ModifiedStatus')).at(-1)).toEqual({ Modified: true });
+  await say(page, { MessageId: 'Action_Save', Values: { Notify: true } });
   await say(page, { MessageId: 'Action_SaveAs', Values: { Filename: 'Copy.txt', Notify: true } });
   await expect.poll(() => told('Action_Save_Resp')).toEqual([{ success: false }]);
-  await say(page, { MessageId: 'Action_Save', Values: { Notify: true } });
+  await page.keyboard.type('again ');
   await editor.locator('#closebutton').click();
   await editor.getByRole('alertdialog').getByRole('button', { name: 'Cancel' }).click();
 
   await core.disturb({ isRefusing: false });
   await expect.poll(() => told('Action_Save_Resp')).toEqual([{ success: false }, { success: true }]);
-  expect(await core.readFile('Welcome.txt')).toContain('Hello ');
+  expect(await core.readFile('Welcome.txt')).toContain('Hello again ');
   await expect.poll(async () => (await told('Doc_ModifiedStatus')).at(-1)).toEqual({ Modified: false });
   expect(await told('UI_Close')).toEqual([]);
   await editor.locator('#closebutton').click();

@@ -25,7 +25,9 @@ export class AwayNotice {
       if (reason) this.show();
     });
     map.on('outagereminder', () => {
-      if (map.isAway) this.show();
+      // The user may only have been idle for long.
+      if (!map.isAway) return;
+      this.show();
       announceAtRest(() => this.element.textContent);
       // A colour draws the eye without any movement.
       this.element.animate({ background: ['var(--color-accent)', ''], color: ['#ffffff', ''] }, glowMs);

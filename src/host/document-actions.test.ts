@@ -53,7 +53,7 @@ test.each([
   expect(sent()).toEqual([]);
   expect(map.showBusy).not.toHaveBeenCalled();
   expect(map.hideBusy).toHaveBeenCalledTimes(2);
-  expect(map.fire).toHaveBeenCalledWith('outagereminder');
+  expect(map.fire).toHaveBeenCalledWith('outagereminder', { isAside: true });
 });
 
 test('what the host refuses is not asked for, but slides are still shown', () => {

@@ -133,7 +133,8 @@ export const documentActionFeatures = {
 function request(map: DocumentMap, busyWith: string, message: string): boolean {
   if (map.isAway || !map.connection.active) {
     map.hideBusy();
-    remindOfOutage(map);
+    // The host page may have asked for it by itself.
+    remindOfOutage(map, { isAside: true });
     return false;
   }
   if (busyWith) map.showBusy(busyWith);

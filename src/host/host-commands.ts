@@ -70,9 +70,13 @@ const commands: Record<string, HostCommand> = {
     from: 'opened',
     needs: ['Filename'],
     run: (map, { Filename, Notify }) => {
-      map.wopi.awaitedSave = Notify ? 'copy' : undefined;
+      const { wopi } = map;
+      const { awaitedSave } = wopi;
+      wopi.awaitedSave = Notify ? 'copy' : undefined;
       map.showBusy(_('Creating copy...'));
       map.saveAs(String(Filename));
+      // It was refused, and a save that waits for the document will be answered.
+      if (map.isAway) wopi.awaitedSave = awaitedSave;
     },
   },
   Action_Print: { from: 'opened', run: (map) => map.print() },

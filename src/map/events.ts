@@ -48,8 +48,11 @@ export interface MapEvents {
   documentaway: { isAway: boolean };
   /** The server says why the document is away, or will be in a moment. Empty when it stays after all. */
   outage: { reason: string };
-  /** Somebody wants something that the document does not get while it is away. */
-  outagereminder: void;
+  /**
+   * Somebody wants something that the document does not get while it is away. What the user types next may belong to that,
+   * unless it `isAside`.
+   */
+  outagereminder: { isAside: boolean };
   /** The page or document is being closed; text can still go out. Whoever prevents the event lets the browser ask first. */
   leavepage: { event: Event };
   /** Typed text waits for the document, its place there or the core's answer, or no longer does. */

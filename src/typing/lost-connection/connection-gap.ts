@@ -102,7 +102,7 @@ export class ConnectionGap {
     this.offer.unsent.listen(signal);
     map.on('updateviewslist', () => this.onUsers(), signal);
     // What follows may be the title of a slide that was not added.
-    map.on('outagereminder', () => this.gap && (this.gap.astray ??= []), signal);
+    map.on('outagereminder', ({ isAside }) => this.gap && !isAside && (this.gap.astray ??= []), signal);
     map.on('linesilent', ({ isSilent }) => (isSilent ? this.open() : this.onSign()), signal);
     map.on('docloaded', ({ status }) => (status ? void this.onReturn() : this.onLoss()), signal);
   }
