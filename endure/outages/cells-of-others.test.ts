@@ -215,15 +215,21 @@ test.each([
 
 test('nor is who writes at a core that gives no answers', async () => {
   const answers = vi.spyOn(Delivery.prototype, 'onPong').mockReturnValue(false);
-  const desk = await sitDown({}, enterAll('a', 'b'));
+  const desk = await sitDown({}, []);
+  await vi.advanceTimersByTimeAsync(15_000);
+  for (const message of enterAll('a', 'b')) {
+    desk.page.act(message);
+    await vi.advanceTimersByTimeAsync(500);
+  }
   desk.life.abort();
   answers.mockRestore();
   expect(read(desk)).toBe('B2=a B3=b, offered: ');
 });
 
-test('after two outages, too, whoever types in a row that others delete is offered that', async () => {
-  for (let delayMs = 0; delayMs < 1000; delayMs += 20) {
-    const { page, session, other, life, connect } = await sitDown({}, enterAll('a'));
+test('after two outages, too, whoever types in a row that others delete is offered that and no more', async () => {
+  for (let delayMs = 0; delayMs < 2000; delayMs += 40) {
+    const desk = await sitDown({}, enterAll('a'));
+    const { page, session, other, life, connect } = desk;
     const reconnect = (): void => {
       const { line } = page;
       page.disconnect();
@@ -232,6 +238,7 @@ test('after two outages, too, whoever types in a row that others delete is offer
     };
     page.line!.fallSilent();
     for (const message of enterAll('b', 'c')) page.act(message);
+    await vi.advanceTimersByTimeAsync(100);
     reconnect();
     await vi.advanceTimersByTimeAsync(delayMs);
     reconnect();
@@ -241,6 +248,17 @@ test('after two outages, too, whoever types in a row that others delete is offer
     for (const message of [goTo('B5'), 'vyn .vyn:DeleteRows']) tell(session, other, message);
     await vi.advanceTimersByTimeAsync(1000);
     life.abort();
-    expect(`${delayMs}: ${offer.text}`).toContain('lost');
+    expect(`${delayMs}: ${read(desk)}`).toBe(`${delayMs}: B2=a B3=b B4=c, offered: lost`);
   }
+});
+
+test('whoever has only opened a cell that others delete does not write over the next one', async () => {
+  const desk = await sitDown({ B2: 'old', B3: 'below' }, [press(VYNKey.F2)]);
+  const { page, session, other, life } = desk;
+  for (const message of [goTo('B2'), 'vyn .vyn:DeleteRows']) tell(session, other, message);
+  await vi.advanceTimersByTimeAsync(100);
+  for (const message of enterAll('er')) page.act(message);
+  await vi.advanceTimersByTimeAsync(2000);
+  life.abort();
+  expect(read(desk)).toBe('B2=below, offered: er');
 });

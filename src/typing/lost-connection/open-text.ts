@@ -51,7 +51,7 @@ export class OpenText {
     this.typed = [];
     // The core drops what was under way until it hears that.
     delivery.send(messageToPress(VYNKey.ESCAPE));
-    if (typed.length > 0) this.onTaken(typed);
+    this.onTaken(typed);
   }
 
   /** It leaves the cell or the text open. */
