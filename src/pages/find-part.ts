@@ -13,6 +13,24 @@ export function findPart(part: number, before: PartNames, now: PartNames, toldPa
   return [toldPart, behind].find((each) => now[each] && !before.includes(now[each]));
 }
 
+/**
+ * The same for all parts of a list, so that what we know of each stays its own. Undefined when they are where they were, and
+ * for the first list: the first tiles can be there before it.
+ */
+export function findParts(
+  before: PartNames,
+  now: PartNames,
+  toldPart?: number,
+): ((part: number) => number | undefined) | undefined {
+  if (before.length === 0 || isSameList(before, now)) return undefined;
+  // Sheets may get other names.
+  const isRenamed = (part: number): boolean => before.length === now.length && !before.includes(now[part]!);
+  const parts = before.map(
+    (_name, part) => findPart(part, before, now, toldPart) ?? (isRenamed(part) ? part : undefined),
+  );
+  return (part) => parts[part];
+}
+
 export function isSameList(one: PartNames, other: PartNames): boolean {
   return one.length === other.length && one.every((name, index) => name === other[index]);
 }

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { Bounds } from '../base/geometry';
+import { Bounds, type Point } from '../base/geometry';
 import { openTestSheet, statusOf } from './test-sheet';
 
 const freeze = (columns: number, rows: number): string[] => [
@@ -69,6 +69,17 @@ test('each sheet keeps its own, also when the core goes to another one', () => {
   // Until the first sheet's columns are known again, their old place counts.
   expect(layer.getSplitPanesContext()!.getSplitPos()).toMatchObject({ x: 170, y: 17 });
   expect(send).not.toHaveBeenCalled();
+});
+
+test('a sheet keeps its own while others put one before it, and takes them along when it goes', () => {
+  const { layer, receive } = openFrozen(2, 1);
+  const splitWith = (part: number, names: string[]): Point => {
+    const status = statusOf(part).replace('parts=3', `parts=${names.length}`);
+    receive([status.split('\n')[0], ...names].join('\n'));
+    return layer.getSplitPanesContext()!.getSplitPos();
+  };
+  expect(splitWith(1, ['New', 'One', 'Two', 'Three'])).toMatchObject({ x: 170, y: 17 });
+  expect(splitWith(1, ['New', 'Two', 'Three'])).toMatchObject({ x: 0, y: 0 });
 });
 
 test.each(['', '-1', 'two'])('the state "%s" freezes nothing', (state) => {

@@ -28,19 +28,27 @@ export class FrozenPanes {
 
   /** Turns to the panes of the selected sheet. */
   switchToSelectedSheet(): void {
-    const { layer } = this;
+    const { layer, current, panesOfSheet } = this;
     const part = layer.selectedPart;
-    if (!layer.hasSplitPanesSupport() || this.current?.part === part) return;
-    let panes = this.panesOfSheet.get(part);
-    if (!panes) {
-      panes = new SheetPanes(layer, part);
-      this.panesOfSheet.set(part, panes);
-    }
+    if (!layer.hasSplitPanesSupport()) return;
+    const panes = panesOfSheet.get(part) ?? new SheetPanes(layer);
+    panesOfSheet.set(part, panes);
+    if (panes === current) return;
     this.current = panes;
     if (this.isGeometryKnown) panes.followCell(true);
     else {
       layer.splitterLines.updateVertical();
       layer.splitterLines.updateHorizontal();
+    }
+  }
+
+  /** Sheets have other numbers now, or none where they are gone. */
+  renumberParts(partNow: (part: number) => number | undefined): void {
+    const before = [...this.panesOfSheet];
+    this.panesOfSheet.clear();
+    for (const [part, panes] of before) {
+      const now = partNow(part);
+      if (now !== undefined) this.panesOfSheet.set(now, panes);
     }
   }
 

@@ -13,7 +13,7 @@ import { readSetPart } from '../document/part-message';
 import { isAnyDialogActive } from '../kit/dialog';
 import type { DocumentMap } from '../map/map';
 import { messageToGoToCell } from '../typing/lost-connection/cell-steps';
-import { renumberTiles } from '../pages/renumber-tiles';
+import { findParts } from '../pages/find-part';
 import { WayToPart } from '../pages/way-to-part';
 import { SheetCells } from './cells/sheet-cells';
 import { FrozenPanes } from './frozen-panes';
@@ -183,8 +183,11 @@ export class SheetLayer extends CanvasTileLayer {
   }
 
   private takeNames(names: string[]): void {
-    renumberTiles(this, this.sheetNames, names, this.corePart);
+    const partNow = findParts(this.sheetNames, names, this.corePart);
     this.sheetNames = names;
+    if (!partNow) return;
+    this.tileRequests.renumberParts(partNow);
+    this.frozenPanes.renumberParts(partNow);
   }
 
   private tellList(): void {

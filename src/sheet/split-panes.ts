@@ -19,10 +19,7 @@ export class SheetPanes implements SplitPanes {
   /** In core pixels of the document; 0 where nothing is frozen. */
   private readonly split = new Point(0, 0);
 
-  constructor(
-    private readonly layer: SheetLayer,
-    readonly part: number,
-  ) {}
+  constructor(private readonly layer: SheetLayer) {}
 
   getSplitPos(): Point {
     return this.split.divideBy(app.dpiScale);

@@ -3,8 +3,7 @@ import { CanvasTileLayer } from '../document/canvas-tile-layer';
 import { readInvalidArea } from '../document/invalid-area';
 import { readSetPart } from '../document/part-message';
 import type { DocumentMap } from '../map/map';
-import { findPart } from '../pages/find-part';
-import { renumberTiles } from '../pages/renumber-tiles';
+import { findPart, findParts } from '../pages/find-part';
 import { WayToPart } from '../pages/way-to-part';
 import { showSlidesInPanel } from './panel-strip';
 import { SlideScrolling } from './slide-scrolling';
@@ -168,7 +167,8 @@ export class SlideLayer extends CanvasTileLayer {
   }
 
   private takeNames(names: string[], toldPart?: number): void {
-    renumberTiles(this, this.slideIds, names, toldPart);
+    const partNow = findParts(this.slideIds, names, toldPart);
+    if (partNow) this.tileRequests.renumberParts(partNow);
     this.slideIds = names;
   }
 
