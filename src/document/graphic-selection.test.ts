@@ -221,7 +221,10 @@ test('what one drops stays in sight until the document shows it there', () => {
   layer.tileRequests.isComplete = false;
   send(shape().replace('1500', '3000'));
   expect(count()).toBe(1);
-  selection.forgetDropped();
+  selection.onTile();
+  expect(count()).toBe(1);
+  layer.tileRequests.isComplete = true;
+  selection.onTile();
   expect(count()).toBe(0);
   // On another slide, it has no place.
   drop();

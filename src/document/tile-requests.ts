@@ -217,7 +217,7 @@ export class TileRequests {
     this.beginPatience();
     this.layer.tileDebugging.onTile(tile, answer);
     if (this.inSight.has(key)) this.layer.painter.update();
-    if (this.isComplete) this.layer.graphicSelection.forgetDropped();
+    this.layer.graphicSelection.onTile();
     this.checkWaiting();
   }
 
