@@ -36,13 +36,7 @@ export class StatusLine implements Control {
     // Trouble may end the connection's hopes without a word of its own.
     map.on('error', () => this.show({}));
     map.on('unload', () => this.show({}));
-    map.on('unsenttext', () => {
-      const { hasUnsentText } = map.connection;
-      const update = (): void => this.show({ hasUnsentText });
-      // What has just been sent is not saved, and the core will say so.
-      if (hasUnsentText) update();
-      else app.socket!.delivery.whenNewsIsHere(update);
-    });
+    map.on('unsenttext', () => this.show({ hasUnsentText: map.connection.hasUnsentText }));
     map.on('commandstatechanged', ({ commandName, state }) => {
       if (commandName === '.vyn:ModifiedStatus') this.show({ isModified: state === 'true' });
     });

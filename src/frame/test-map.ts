@@ -71,7 +71,6 @@ export function openTestMap(device: Device = 'desktop'): { map: DocumentMap; sen
     file: { disableSidebar: false, fileBasedView: false },
     socket: {
       sendMessage: (message: string) => sent.push(message),
-      delivery: { whenNewsIsHere: (next: () => void) => next() },
       handle: ({ textMsg, callback }: IncomingMessage) =>
         map.fire('wiredialog', {
           data: JSON.parse(textMsg.slice('wiredialog: '.length)) as WidgetNode,

@@ -55,7 +55,7 @@ export interface MapEvents {
   outagereminder: { isAside: boolean };
   /** The page or document is being closed; text can still go out. Whoever prevents the event lets the browser ask first. */
   leavepage: { event: Event };
-  /** Typed text waits for the document, its place there or the core's answer, or no longer does. */
+  /** Typed text waits for the document, its place there or the core's answer; or the core has told what came of it. */
   unsenttext: void;
   /** The map is torn down. */
   unload: void;

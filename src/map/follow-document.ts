@@ -22,11 +22,7 @@ export function followDocument(map: DocumentMap): void {
     map.everModified ||= isModified;
     tellHost();
   });
-  map.on('unsenttext', () => {
-    // What has just been sent is not saved, and the core will say so.
-    if (map.connection.hasUnsentText) tellHost();
-    else app.socket?.delivery.whenNewsIsHere(tellHost);
-  });
+  map.on('unsenttext', tellHost);
 
   // In the Android app a native button leaves the read-only mode.
   if (globalThis.ThisIsTheAndroidApp) map.on('readonlymode', () => map.setPermission('edit'));

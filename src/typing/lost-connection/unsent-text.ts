@@ -101,7 +101,10 @@ export class UnsentText {
     const hasUnsentText = this.isHolding || this.offered !== '';
     if (connection.hasUnsentText === hasUnsentText) return;
     connection.hasUnsentText = hasUnsentText;
-    this.map.fire('unsenttext');
+    const tell = (): void => this.map.fire('unsenttext');
+    // What has just been sent is not saved, and the core will say so.
+    if (hasUnsentText) tell();
+    else app.socket!.delivery.whenNewsIsHere(tell);
   }
 
   /** At the caret, or so near that the end of a line is not beyond the edge. */
