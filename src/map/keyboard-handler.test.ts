@@ -167,6 +167,9 @@ test.each(['text', 'spreadsheet'] as const)(
     for (const keyCode of [9, 65, 113])
       expect(press('keydown', { keyCode })).toEqual({ sent: [], isOurs: false });
     expect(press('keydown', { keyCode: 90, ctrlKey: true })).toEqual({ sent: [], isOurs: false });
+    map.isViewSet = false;
+    press('keydown', { keyCode: 35 });
+    expect(told).toHaveLength(4);
   },
 );
 

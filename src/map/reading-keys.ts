@@ -53,7 +53,8 @@ function turnPages(map: DocumentMap, keyCode: number): boolean {
   if (!pagingKeys.has(keyCode)) return false;
   const { slides } = map.docLayer ?? {};
   if (slides) turnSlides(slides, keyCode);
-  else map.fire('scrollby', { x: 0, y: distanceOf(map, keyCode) });
+  // The document may still be on its way.
+  else if (map.isViewSet) map.fire('scrollby', { x: 0, y: distanceOf(map, keyCode) });
   return true;
 }
 
