@@ -28,15 +28,15 @@ export class GuidedDrag implements HandleDrag {
   }
 
   start(): void {
-    const { group, handles } = this.shape;
     const { place } = this.dragged;
-    handles.showGuide(this.guide);
-    group.fire('scalestart', { pos: place.position, handleId: place.id });
+    this.shape.group.fire('scalestart', { pos: place.position, handleId: place.id });
   }
 
   move(to: Point): void {
-    const { map } = this.shape;
+    const { map, handles } = this.shape;
     const { handle, place } = this.dragged;
+    // A mere click needs none.
+    if (this.position === place.position) handles.showGuide(this.guide);
     this.position = { ...map.layerPointToLatLng(to) };
     if (place.axis === 'x') this.position.lat = place.position.lat;
     if (place.axis === 'y') this.position.lng = place.position.lng;

@@ -162,6 +162,8 @@ test('points of lines move as the core says, and are tied to the shape on which 
   expect(drag([320, 180], [402, 252], [350, 250])).toEqual([2, [350, 250]]);
   expect(drag([350, 250], [402, 252], [452, 248])).toEqual([2, [452, 248], 8]);
   const line = showHandles({ handles: { poly }, shapeType: 2 });
+  line.drag([300, 100]);
+  expect(line.count('.shape-line')).toBe(0);
   line.press([300, 100]);
   line.point('mousemove', [320, 180]);
   expect(document.querySelector('.shape-line')!.getAttribute('d')).toMatch(/^M(\S+ \S+)L\S+ \S+L\1$/);
