@@ -72,7 +72,7 @@ export class EarlyTiles {
 
   private ask({ type, selectedPart = 0, width = 0, height = 0 }: ServerCommand, view: Point): void {
     const isFitted = type !== 'spreadsheet' && (type !== 'text' || mode.isMobile());
-    const isWhole = type === 'presentation' && mode.isMobile();
+    const isWhole = type === 'presentation' && mode.isMobile() && this.permission !== 'readonly';
     const zoom = isFitted
       ? findFittingZoom(view.multiplyBy(twipsOfPixel), new Point(width, height), { isWhole })
       : fullSizeZoom;
