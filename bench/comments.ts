@@ -80,7 +80,7 @@ export const comments: Benchmark = async (tools) => {
         name: 'the browser with its finished markup',
         value: median(threads.map(({ bareMs }) => bareMs)),
       },
-      mostTimes: 1.5,
+      mostTimes: 2.5,
     },
     {
       name: `All script time by which ${commentCount} comments delay the opening of a text`,

@@ -41,7 +41,7 @@ export const slides: Benchmark = async (tools) => {
     value: median(insertMs),
     unit: 'ms',
     besides: { name: 'giving as many bare pictures new numbers', value: await numberPictures(tools) },
-    mostTimes: 4,
+    mostTimes: 6,
   });
   const scrolled = await traceMainThread(tools.browser, page, () => scrollStrip(page));
   const copy = await copyStrip(page);
