@@ -52,7 +52,7 @@ export const slides: Benchmark = async (tools) => {
       0.99,
       [workOfFrames(scrolled)],
       [workOfFrames(scrolledBare)],
-      4,
+      6,
     ),
   );
   await context.close();
