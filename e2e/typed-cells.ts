@@ -54,6 +54,14 @@ export class Cells {
     return this.text !== undefined;
   }
 
+  /** All cells, with what is being written. */
+  get seen(): [address: string, text: string][] {
+    return [
+      ...this.texts,
+      ...(this.text === undefined ? [] : [[this.address, this.text] as [string, string]]),
+    ];
+  }
+
   get address(): string {
     return addressOf(this);
   }

@@ -50,12 +50,10 @@ export abstract class CellsDesk extends Desk<Record<string, string>> {
 
   protected override compare(saved: Record<string, string>, offered: string | undefined): string {
     const { content } = this;
-    const isOffered = (address: string): boolean => {
-      const [text = '', held = ''] = [content[address], saved[address]];
-      // A core may have entered the first letters when it noticed that the connection was gone.
-      const isEarlier = text.startsWith(held) || this.written.has(`${address} ${held}`);
-      return offered?.includes(text) === true && isEarlier;
-    };
+    const isOffered = (address: string): boolean =>
+      offered !== undefined &&
+      offered.includes(content[address] ?? '') &&
+      (saved[address] === undefined || this.written.has(`${address} ${saved[address]}`));
     return Object.keys({ ...saved, ...content })
       .filter((address) => saved[address] !== content[address] && !isOffered(address))
       .map((address) => `${address}: "${content[address]}" has become "${saved[address]}"`)
@@ -163,7 +161,10 @@ export abstract class CellsDesk extends Desk<Record<string, string>> {
   protected async writeWords(): Promise<void> {
     const { cells, user } = this;
     for (let words = 1 + user.chance(2); words > 0; words -= 1)
-      await writeWord(user, (old, text) => cells.replaceLast(old, text));
+      await writeWord(user, (old, text) => {
+        cells.replaceLast(old, text);
+        this.noteWritten();
+      });
     await this.press('Enter');
   }
 
@@ -192,10 +193,17 @@ export abstract class CellsDesk extends Desk<Record<string, string>> {
   }
 
   override async press(key: string, cells = this.cells): Promise<void> {
-    for (const cell of Object.entries(this.content)) this.written.add(cell.join(' '));
+    this.noteWritten();
     cells.press(key);
+    this.noteWritten();
     this.user.note(`${key} → ${cells.address}`);
     await this.user.press(key);
+  }
+
+  /** A core may enter what was only half written when it notices that the connection is gone. */
+  private noteWritten(): void {
+    for (const cell of [...this.cells.seen, ...ofOwnSheet(this.ownCells.seen)])
+      this.written.add(cell.join(' '));
   }
 
   protected async pressAll(keys: Iterable<string>, cells = this.cells): Promise<void> {

@@ -88,6 +88,8 @@ export async function resizeSelected(user: User, way: Place): Promise<void> {
 
 /** So many pixels to the right and down. */
 async function dragFrame(user: User, from: 'middle' | 'corner', [right, down]: Place): Promise<void> {
+  // The frame is made anew when the core has answered.
+  await user.settle();
   const frame = frameIn(user);
   const { x, y, width, height } = (await frame.boundingBox())!;
   const part = from === 'corner' ? 1 : 0.5;
