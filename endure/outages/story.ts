@@ -200,6 +200,11 @@ export class Story<Session extends DocumentSession> {
         await this.comeBack();
       }
       await wait(dice.chance(dice.pick([12 * delayMs, 3000])));
+      if (!page.line) {
+        this.note('the page has given it up all the same');
+        closings.push(line.close());
+        await this.comeBack();
+      }
     }
     await Promise.all(closings);
     this.isFailing = false;
