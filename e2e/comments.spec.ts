@@ -20,6 +20,19 @@ async function openText(editor: Editor, text = 'one two three'): Promise<void> {
   await editor.open('Text.text');
 }
 
+/** Somebody else has it open, too. */
+async function openTogether(editor: Editor): Promise<Editor> {
+  await openText(editor);
+  const other = await editor.invite();
+  await other.open('Text.text');
+  return other;
+}
+
+async function expectKeyboardInText(editor: Editor): Promise<void> {
+  await editor.type('zero');
+  await editor.core.receives(/^textinput .*o$/);
+}
+
 /** The comment is about the first word. */
 async function write(editor: Editor, text: string): Promise<void> {
   await editor.press('Control+Alt+C');
@@ -32,9 +45,7 @@ test.describe('beside the text', () => {
   test.use({ viewport: wide });
 
   test('two people comment, answer, resolve and remove', async ({ editor }) => {
-    await openText(editor);
-    const other = await editor.invite();
-    await other.open('Text.text');
+    const other = await openTogether(editor);
     await write(editor, 'Why?');
     await choose(other, 'Why?', 'Reply');
     await other.type('So.');
@@ -51,9 +62,7 @@ test.describe('beside the text', () => {
     editor,
     page,
   }) => {
-    await openText(editor);
-    const other = await editor.invite();
-    await other.open('Text.text');
+    const other = await openTogether(editor);
     await write(other, 'Why?');
     await choose(editor, 'Why?', 'Reply');
     await editor.type('Because ');
@@ -350,34 +359,28 @@ test.describe('beside the text', () => {
     editor,
     page,
   }) => {
-    await openText(editor);
-    const other = await editor.invite();
-    await other.open('Text.text');
+    const other = await openTogether(editor);
     await write(other, 'Why?');
     await comment(editor, 'Why?').getByRole('button', { name: 'Open menu' }).click();
     const reply = page.getByRole('menuitem', { name: 'Reply' });
     await expect(reply).toBeVisible();
     await choose(other, 'Why?', 'Remove');
     await expect(reply).toBeHidden();
-    await editor.type('zero');
-    await editor.core.receives(/^textinput .*o$/);
+    await expectKeyboardInText(editor);
   });
 
   test('whoever reads a comment by keyboard when somebody resolves it is back in the text', async ({
     editor,
     page,
   }) => {
-    await openText(editor);
-    const other = await editor.invite();
-    await other.open('Text.text');
+    const other = await openTogether(editor);
     await write(other, 'Why?');
     await editor.sees('Why?');
     await editor.press('Control+F6');
     await expect(page.getByRole('article', { name: /Why\?/ })).toBeFocused();
     await choose(other, 'Why?', 'Resolve');
     await editor.seesNo('Why?');
-    await editor.type('zero');
-    await editor.core.receives(/^textinput .*o$/);
+    await expectKeyboardInText(editor);
   });
 
   test('changes are still there to be decided on after an outage', async ({ editor, core }) => {
@@ -414,8 +417,7 @@ test.describe('beside the text', () => {
     await editor.press('Tab');
     await editor.press('Enter');
     await expect(comment(editor, 'So.')).toBeVisible();
-    await editor.type('zero');
-    await editor.core.receives(/^textinput .*o$/);
+    await expectKeyboardInText(editor);
   });
 });
 
@@ -431,9 +433,7 @@ test.describe('where there is no room beside the text', () => {
   });
 
   test('a small picture opens the thread, where one answers while others do', async ({ editor, page }) => {
-    await openText(editor);
-    const other = await editor.invite();
-    await other.open('Text.text');
+    const other = await openTogether(editor);
     await write(other, 'Why?');
     await page.getByRole('button', { name: /^Comment: / }).click();
     const thread = page.getByRole('dialog', { name: 'Comment' });
@@ -486,8 +486,7 @@ test.describe('where there is no room beside the text', () => {
     await expect(thread).toContainText('So.');
     await editor.press('Escape');
     await expect(thread).toBeHidden();
-    await editor.type('zero');
-    await editor.core.receives(/^textinput .*o$/);
+    await expectKeyboardInText(editor);
   });
 
   test('who goes on to the next change sees it, and no longer the thread before', async ({
