@@ -43,7 +43,7 @@ export const createQuietLayer = () => ({
   },
   viewCursors: { goTo: vi.fn() },
   viewList: { removeAll: vi.fn() },
-  toldView: { forget: vi.fn() },
+  toldView: { forget: vi.fn(), tell: vi.fn() },
   tileRequests: { update: vi.fn() },
   tilePrefetch: { restart: vi.fn(), cancel: vi.fn(), fetch: vi.fn() },
   tileDebugging: { isOn: false },

@@ -25,6 +25,7 @@ class TestLayer extends DocumentUnits {
   replay = { save: vi.fn() };
   onMessage = vi.fn();
   ownCaret = createQuietLayer().ownCaret;
+  toldView = createQuietLayer().toldView;
   isTextSelected = false;
   tableSelection = { isAny: false };
   /** Whether the document shows all that has changed. */

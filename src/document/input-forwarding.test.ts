@@ -23,10 +23,7 @@ function createInput({ isSheet = false } = {}) {
       : undefined,
   }) as CanvasTileLayer;
   const members: Partial<CanvasTileLayer> = {
-    toldView: {
-      tellZoom: () => socket.sendMessage('zoom'),
-      tellArea: () => socket.sendMessage('area'),
-    } as ToldView,
+    toldView: { tell: () => socket.sendMessage('view') } as ToldView,
     searchResults: { clear: vi.fn() as () => void } as SearchResults,
     ownCaret: { onClick: () => {} } as unknown as OwnCaret,
     latLngToTwips: (position) => map.project(position).multiplyBy(15),
@@ -42,13 +39,13 @@ test('the core hears what is in sight before it hears of mouse and keys', () => 
   input.postKey('input', 97, 0);
   map.setWinId(5);
   input.postKey('up', 0, HOME);
-  expect(socket.take().filter((message) => message !== 'zoom' && message !== 'area')).toEqual([
+  expect(socket.take().filter((message) => message !== 'view')).toEqual([
     'mouse type=buttondown x=1.5 y=2 count=1 buttons=1 modifier=4096',
     'key type=input char=97 key=0\n',
     'windowkey id=5 type=up char=0 key=1028\n',
   ]);
   input.postMouse('buttonup', { x: 0, y: 0 });
-  expect(socket.take().slice(0, 2)).toEqual(['zoom', 'area']);
+  expect(socket.take()[0]).toBe('view');
 });
 
 test('the pointer does not take the keyboard from the formula bar', () => {
@@ -57,7 +54,7 @@ test('the pointer does not take the keyboard from the formula bar', () => {
   input.postMouse('move', { x: 0, y: 0 }, { buttons: 0 });
   expect(socket.take()).toEqual([]);
   input.postMouse('buttonup', { x: 0, y: 0 });
-  expect(socket.take()).toHaveLength(3);
+  expect(socket.take()).toHaveLength(2);
 });
 
 test('a sheet turns one page at a time, and notes which keys select whole rows and columns', () => {
@@ -66,19 +63,19 @@ test('a sheet turns one page at a time, and notes which keys select whole rows a
     input.postKey('input', 0, key);
     return socket.take().length;
   };
-  expect([press(PAGEDOWN), press(PAGEDOWN), press(PAGEUP), press(PAGEUP)]).toEqual([3, 0, 3, 0]);
+  expect([press(PAGEDOWN), press(PAGEDOWN), press(PAGEUP), press(PAGEUP)]).toEqual([2, 0, 2, 0]);
   input.letPagesTurn();
-  expect([press(PAGEDOWN), press(PAGEDOWN)]).toEqual([3, 0]);
+  expect([press(PAGEDOWN), press(PAGEDOWN)]).toEqual([2, 0]);
   input.postKey('up', 0, PAGEDOWN);
-  expect(socket.take()).toHaveLength(3);
-  expect(press(PAGEDOWN)).toBe(3);
+  expect(socket.take()).toHaveLength(2);
+  expect(press(PAGEDOWN)).toBe(2);
   press(SPACE | CTRL);
   expect([map.wholeColumnSelected, map.wholeRowSelected]).toEqual([true, false]);
   press(SPACE | SHIFT);
   expect(map.wholeRowSelected).toBe(true);
   // A dialog has pages of its own.
   map.setWinId(5);
-  expect([press(PAGEDOWN), press(PAGEDOWN)]).toEqual([3, 3]);
+  expect([press(PAGEDOWN), press(PAGEDOWN)]).toEqual([2, 2]);
 });
 
 test.each([

@@ -35,7 +35,7 @@ export class InputForwarding {
     const { map, layer } = this;
     // The core would take the keyboard from the formula bar.
     if (type === 'move' && map.formulaBarHasFocus()) return;
-    this.tellView();
+    layer.toldView.tell();
     app.socket?.sendMessage(
       `mouse type=${type} x=${x} y=${y} count=${count} buttons=${buttons} modifier=${modifier}`,
     );
@@ -55,7 +55,7 @@ export class InputForwarding {
       type,
       charCode: String(charCode),
     });
-    this.tellView();
+    this.layer.toldView.tell();
     const target = winId === 0 ? 'key' : `windowkey id=${winId}`;
     app.socket?.sendMessage(`${target} type=${type} char=${charCode} key=${key}\n`);
     trace?.finish();
@@ -65,12 +65,6 @@ export class InputForwarding {
   /** The cell cursor has moved, or there is none any more; or the key is released, whatever has come of it. */
   letPagesTurn(): void {
     this.usedPageKeys.clear();
-  }
-
-  /** What the core answers depends on what it thinks is in sight. */
-  private tellView(): void {
-    this.layer.toldView.tellZoom();
-    this.layer.toldView.tellArea();
   }
 
   /** False when the key is to wait: the core is slower at turning pages than a key that is held. */

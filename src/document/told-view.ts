@@ -5,7 +5,7 @@ import { areaMessage, zoomMessage } from './view-messages';
 
 /**
  * Tells the core what we see. It paints what changes there by itself, and scrolls and selects by it, so it must know
- * before it gets a key or a click.
+ * before it gets a key, a click or a command.
  */
 export class ToldView {
   private area = '';
@@ -19,6 +19,11 @@ export class ToldView {
   forget(): void {
     this.area = '';
     this.zoom = '';
+  }
+
+  tell(): void {
+    this.tellZoom();
+    this.tellArea();
   }
 
   tellArea(): void {

@@ -42,7 +42,10 @@ export function sendVynCommand(map: DocumentMap, command: string, args?: Command
   if (!map.isPermissionEdit() && !allowedToReaders.has(command)) return false;
   if (map.messageNeedsToBeRedirected(command)) return false;
   if (map.docLayer?.slides && Object.hasOwn(slideCommands, command)) slideCommands[command]!(map);
-  else send(command, args);
+  else {
+    map.docLayer?.toldView.tell();
+    send(command, args);
+  }
   // Newer cores know it under another name.
   if (command === '.vyn:InsertZWNBSP') send('.vyn:InsertWJ', args);
   return true;

@@ -45,7 +45,7 @@ export function openTestSession({ formFactor = 'desktop', hasLayer = true, isSil
   const layer = createLayer({
     ...notes('requestNewTiles', 'onMessage'),
     viewList: notes('removeAll'),
-    toldView: notes('forget'),
+    toldView: notes('forget', 'tell'),
   });
   const hub = new EventHub<MapEvents>();
   const map = Object.assign(hub, {
