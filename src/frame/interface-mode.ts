@@ -20,19 +20,20 @@ export class InterfaceMode {
 
   /**
    * With `force`, the core also hears of the mode in force, since it has forgotten all after a lost connection. The bars
-   * stay: somebody may be at work in them.
+   * stay, since somebody may be at work in them, and nothing is saved that nobody has chosen.
    */
   change({ mode: wanted, force }: MapEvents['changeuimode']): void {
     const { manager } = this;
     if (mode.isMobile() || (wanted === this.current && !force)) return;
     if (wanted !== 'classic' && wanted !== 'folibar') return;
     const { map } = manager;
-    const isNew = wanted !== this.current;
-    this.mark(wanted);
     map.fire('postMessage', { msgId: 'Action_ChangeUIMode_Resp', args: { Mode: wanted } });
-    globalThis.userInterfaceMode = wanted;
-    manager.setSavedState('CompactMode', wanted === 'classic');
-    if (isNew) this.renewBars();
+    if (wanted !== this.current) {
+      this.mark(wanted);
+      globalThis.userInterfaceMode = wanted;
+      manager.setSavedState('CompactMode', wanted === 'classic');
+      this.renewBars();
+    }
     this.refreshDocument();
     manager.initializeSidebar();
   }

@@ -219,7 +219,10 @@ test('changes the mode with all bars, and new ones learn what they have missed',
   log.length = 0;
   map.fire('changeuimode', { mode: 'classic' });
   map.fire('changeuimode', { mode: 'unknown', force: true });
+  // After a lost connection. The next document may still open as its address asks.
+  map.fire('changeuimode', { mode: 'classic', force: true });
   expect(log).toEqual([]);
+  expect(localStorage.getItem('UIDefaults_null_CompactMode')).toBeNull();
   map.fire('changeuimode', { mode: 'folibar' });
   expect(log).toEqual(['menubar onRemove', 'topToolbar onRemove', 'folibar onAdd', 'folibar showTabs']);
   log.length = 0;
