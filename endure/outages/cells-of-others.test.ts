@@ -36,7 +36,7 @@ interface Desk {
 }
 
 /** Somebody writes, and somebody else has the same sheet open. */
-async function sitDown(cells: Record<string, string>, before: string[]): Promise<Desk> {
+async function sitDown(cells: Record<string, string>, before: string[], delayMs = 20): Promise<Desk> {
   offer.text = undefined;
   const life = new AbortController();
   const page = new BarePage(life.signal);
@@ -47,7 +47,7 @@ async function sitDown(cells: Record<string, string>, before: string[]): Promise
     page.connect(
       new Line(
         session,
-        () => 20,
+        () => delayMs,
         (message) => page.hear(message),
         (message, view) => tell(session, view, message),
       ),
@@ -192,6 +192,30 @@ test('whoever presses Enter just when others delete the row is offered what was 
     life.abort();
     expect(`${delayMs}: ${read(desk)}`).toBe(`${delayMs}: ${expected}`);
   }
+});
+
+test.each([20, 100])('nor is a row lost in which one types right after Enter, %i ms away', async (lineMs) => {
+  const outcomes = new Set<string>();
+  for (let delayMs = 0; delayMs < 700; delayMs += 5) {
+    const desk = await sitDown({ B9: 'below' }, [], lineMs);
+    const { page, session, other, life } = desk;
+    setTimeout(() => {
+      for (const message of [goTo('B3'), 'vyn .vyn:DeleteRows']) tell(session, other, message);
+    }, delayMs);
+    for (const message of ['one', 'second', 'third'].flatMap((word) => [...[...word].map(type), enter])) {
+      page.act(message);
+      await vi.advanceTimersByTimeAsync(40);
+    }
+    await vi.advanceTimersByTimeAsync(2000);
+    life.abort();
+    outcomes.add(read(desk));
+  }
+  expect([...outcomes]).toEqual([
+    'B2=one B3=second B4=third B8=below, offered: ',
+    'B2=one B8=below, offered: second third',
+    // The others have seen what they deleted.
+    'B2=one B3=third B8=below, offered: ',
+  ]);
 });
 
 test.each([

@@ -14,8 +14,10 @@ export class OpenText {
   private typed: OutgoingMessage[] = [];
   /** The same where the core may not have got yet what closes it. */
   private readonly left = new Set<OutgoingMessage[]>();
-  /** So many things that the user has done may close it, and the core has not told yet what came of them. */
-  private closingCount = 0;
+  /** One for each thing by which the user may have closed it, until the core has told what came of that. */
+  private readonly closings = new Set<symbol>();
+  /** The last such thing before we knew that it is open, counted among all that was sent. */
+  private earlyIndex = -1;
 
   constructor(
     private readonly map: DocumentMap,
@@ -36,16 +38,16 @@ export class OpenText {
   private onNews(isOpen: boolean): void {
     const [isOpened, isClosed] = [isOpen && !this.isOpen, this.isOpen && !isOpen];
     this.isOpen = isOpen;
+    const { map, closings } = this;
     const { delivery } = app.socket!;
     // The user may have left it again already.
-    if (isOpened && !delivery.uncertainActions.every((action) => this.isStaying(action))) {
-      this.closingCount += 1;
-      this.endClosing();
-    }
-    const { map, closingCount } = this;
+    if (isOpened && this.earlyIndex >= delivery.sentCount - delivery.uncertainActions.length)
+      this.expectClosing();
+    if (!isClosed) return;
+    const [ownClosing] = closings;
+    if (ownClosing) closings.delete(ownClosing);
     // Without answers, nobody knows when the core has got what closes it.
-    const mayBeByUser = closingCount > 0 || !delivery.hasAnswered;
-    if (!isClosed || mayBeByUser || map.isAlone || map.isAway) return;
+    if (ownClosing || !delivery.hasAnswered || map.isAlone || map.isAway) return;
     const typed = [...this.left, this.typed].flat();
     this.left.clear();
     this.typed = [];
@@ -70,24 +72,28 @@ export class OpenText {
   /** Enter, a click, a save and much else close the cell in which one writes. */
   private noteClosing(message: OutgoingMessage, kind: MessageKind): void {
     const { typed, left } = this;
-    if (!this.isOpen && typed.length === 0) return;
+    const { delivery } = app.socket!;
+    if (!this.isOpen && typed.length === 0) {
+      this.earlyIndex = delivery.sentCount;
+      return;
+    }
     if (isStep(kind) && typed.length > 0) {
       if (kind === 'typing') typed.push(message);
       left.add(typed);
       this.typed = [];
     }
     // This question goes ahead of it, so what the core tells before the answer comes of others.
-    app.socket!.delivery.whenArrived(() => {
-      this.closingCount += 1;
+    delivery.whenArrived(() => {
       left.delete(typed);
+      this.expectClosing();
     });
-    // When it has gone out.
-    queueMicrotask(() => this.endClosing());
   }
 
-  /** The core has told what came of all that was sent. */
-  private endClosing(): void {
-    app.socket!.delivery.whenNewsIsHere(() => (this.closingCount -= 1));
+  private expectClosing(): void {
+    const { closings } = this;
+    const closing = Symbol();
+    closings.add(closing);
+    app.socket!.delivery.whenNewsIsHere(() => closings.delete(closing));
   }
 
   /** The connection is lost. */
@@ -95,6 +101,7 @@ export class OpenText {
     this.isOpen = false;
     this.typed = [];
     this.left.clear();
-    this.closingCount = 0;
+    this.closings.clear();
+    this.earlyIndex = -1;
   }
 }
