@@ -82,9 +82,7 @@ export abstract class CanvasTileLayer extends LayerParts implements DocumentLaye
 
   // ---- What others keep here --------------------------------------------------------------------------------
 
-  followsUser = false;
-  followsEditor = false;
-  /** The followed view, or -1. */
+  following: DocumentLayer['following'];
   followedViewId = -1;
   shiftKeyPressed = false;
   masterPageChanged = false;

@@ -125,9 +125,9 @@ export interface DocumentLayer {
   readonly viewId: number;
   /** The view of the current editor, or -1. */
   readonly editorId: number;
-  followsUser: boolean;
-  followsEditor: boolean;
-  /** The followed view, or -1. */
+  /** Whether this view follows one user, or whoever edits. */
+  following: 'user' | 'editor' | undefined;
+  /** The followed view, or -1. Until somebody edits, there is none. */
   followedViewId: number;
 
   // ---- Where the cells of a sheet are -----------------------------------------------------------------------

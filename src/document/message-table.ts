@@ -132,7 +132,7 @@ function copyToClipboard({ clipboard: clip }: DocumentMap, payload: string): voi
 
 function onEditor(layer: CanvasTileLayer, viewId: number): void {
   layer.editorId = viewId;
-  if (layer.followsEditor) layer.followedViewId = viewId;
+  if (layer.following === 'editor') layer.followedViewId = viewId;
   const { map } = layer;
   if (map.hasInfoForView(viewId)) map.fire('updateEditorName', { username: map.getViewName(viewId) });
 }

@@ -131,7 +131,7 @@ test('who types while following somebody goes their own way again', () => {
   expect(layer.followedViewId).toBe(1);
   map.lastActionByUser = true;
   receive(caret(110, 100));
-  expect([layer.followsUser, layer.followedViewId]).toEqual([false, -1]);
+  expect([layer.following, layer.followedViewId]).toEqual([undefined, -1]);
 });
 
 test.each([

@@ -90,7 +90,7 @@ export class OwnCaret {
   /** Typing ends the following of another user. */
   private stopFollowing(): void {
     const { map, layer } = this;
-    if ((layer.followsUser || layer.followsEditor) && map.lastActionByUser) map.setFollowing(false);
+    if (layer.following && map.lastActionByUser) map.setFollowing(false);
     map.lastActionByUser = false;
   }
 
@@ -143,8 +143,7 @@ export class OwnCaret {
   private bringIntoView(bounds: LatLngBounds): void {
     const { map, layer } = this;
     if (layer.getPaneLatLngRectangles().some((pane) => pane.contains(bounds))) return;
-    const isFollowing = layer.followsUser || layer.followsEditor;
-    if (layer.selectionHandles.isAnyDragged || isFollowing || map.formulaBarHasFocus()) return;
+    if (layer.selectionHandles.isAnyDragged || layer.following || map.formulaBarHasFocus()) return;
     // A selection by mouse scrolls the view itself. The caret can be on another page than the pointer.
     if (app.sectionContainer?.draggingSomething) return;
     jumpTo(map, bounds);

@@ -51,8 +51,7 @@ export class ViewCursors {
       part,
     };
     this.update(viewId);
-    const isFollowing = layer.followsUser || layer.followsEditor;
-    if (isFollowing && layer.followedViewId === viewId) map.goToView(viewId);
+    if (layer.following && layer.followedViewId === viewId) map.goToView(viewId);
     layer.replay.save(message, viewId);
   }
 

@@ -7,8 +7,7 @@ import type { Control } from './frame-parts';
 export class StatusLine implements Control {
   readonly element = document.createElement('p');
   private busyWith = '';
-  private isLoaded = false;
-  private isModified = false;
+  /** As we were told: what has just been sent is not saved yet. */
   private hasUnsentText = false;
   /** The document did not open, and nothing tries again by itself. */
   private hasGivenUp = false;
@@ -28,20 +27,15 @@ export class StatusLine implements Control {
     map.on('showbusy', ({ label }) => this.show({ busyWith: label, hasGivenUp: false }));
     map.on('hidebusy', () => this.show({ busyWith: '', hasGivenUp: this.triesNoMore() }));
     map.on('warn', () => this.show({ hasGivenUp: this.triesNoMore() }));
-    map.on('docloaded', ({ status }) => {
-      const { hasUnsentText } = map.connection;
-      this.show({ isLoaded: status, hasGivenUp: false, hasUnsentText });
-    });
-    map.on('updatepermission', () => this.show({}));
-    // Trouble may end the connection's hopes without a word of its own.
-    map.on('error', () => this.show({}));
-    map.on('unload', () => this.show({}));
+    map.on('docloaded', () => this.show({ hasGivenUp: false, hasUnsentText: map.connection.hasUnsentText }));
     map.on('unsenttext', () => this.show({ hasUnsentText: map.connection.hasUnsentText }));
-    map.on('commandstatechanged', ({ commandName, state }) => {
-      if (commandName === '.vyn:ModifiedStatus') this.show({ isModified: state === 'true' });
+    map.on('commandstatechanged', ({ commandName }) => {
+      if (commandName === '.vyn:ModifiedStatus') this.show();
     });
-    map.on('cellwriting', () => this.show({}));
-    this.show({});
+    // Trouble may end the connection's hopes without a word of its own.
+    for (const type of ['updatepermission', 'cellwriting', 'error', 'unload'] as const)
+      map.on(type, () => this.show());
+    this.show();
   }
 
   private follow({ statusType, text, value }: MapEvents['statusindicator']): void {
@@ -55,13 +49,7 @@ export class StatusLine implements Control {
     return readyState >= ReadyState.closing && !this.map.connection.retryTimer.purpose;
   }
 
-  private show(change: {
-    busyWith?: string;
-    isLoaded?: boolean;
-    isModified?: boolean;
-    hasUnsentText?: boolean;
-    hasGivenUp?: boolean;
-  }): void {
+  private show(change: { busyWith?: string; hasUnsentText?: boolean; hasGivenUp?: boolean } = {}): void {
     Object.assign(this, change);
     const [state, text] = this.describe();
     if (this.element.textContent === text) return;
@@ -73,13 +61,15 @@ export class StatusLine implements Control {
   }
 
   private describe(): [state: string, text: string] {
-    if (this.map.connection.staysAway || this.hasGivenUp) return ['offline', _('Not connected')];
+    const { map } = this;
+    if (map.connection.staysAway || this.hasGivenUp) return ['offline', _('Not connected')];
     if (this.busyWith) return ['busy', this.busyWith];
-    if (!this.isLoaded) return ['busy', _('Connecting...')];
-    if (!this.map.isPermissionEdit()) return ['readonly', _('Read-only')];
+    if (!map.docLoaded) return ['busy', _('Connecting...')];
+    if (!map.isPermissionEdit()) return ['readonly', _('Read-only')];
+    const isModified = map.stateChangeHandler.getItemValue('.vyn:ModifiedStatus') === 'true';
     // What is written in a cell is in the document only when it is entered.
-    const isCellOpen = this.map.docLayer?.sheets?.isWriting;
-    return this.isModified || this.hasUnsentText || isCellOpen
+    const isCellOpen = map.docLayer?.sheets?.isWriting;
+    return isModified || this.hasUnsentText || isCellOpen
       ? ['modified', _('Unsaved changes')]
       : ['saved', _('All changes saved')];
   }

@@ -66,6 +66,7 @@ export function openTestMap(device: Device = 'desktop'): { map: DocumentMap; sen
     ...Object.fromEntries(quietOperations.map((name) => [name, vi.fn()])),
   }) as unknown as DocumentMap;
   map.on('commandstatechanged', ({ commandName, state }) => (states[commandName] = state));
+  map.on('docloaded', ({ status }) => (map.docLoaded = status));
   vi.stubGlobal('app', {
     ...app,
     file: { disableSidebar: false, fileBasedView: false },

@@ -60,8 +60,7 @@ export class UserList {
     if (isOwn || layer.followedViewId !== -1) this.map.setFollowing(false);
     if (isOwn) return;
     layer.followedViewId = viewId;
-    layer.followsUser = true;
-    layer.followsEditor = false;
+    layer.following = 'user';
     this.panel.markFollowed(viewId);
   }
 
@@ -106,7 +105,7 @@ export class UserList {
     const layer = this.map.docLayer;
     if (layer?.followedViewId === viewId) {
       layer.followedViewId = -1;
-      layer.followsUser = false;
+      if (layer.following === 'user') layer.following = undefined;
     }
     this.users.delete(viewId);
     this.panel.remove(viewId);
@@ -164,9 +163,9 @@ export class UserList {
   private refreshPanel(): void {
     const { docLayer: layer, viewInfo: views } = this.map;
     if (!layer) return;
-    this.panel.showFollowing(layer.followsEditor);
+    this.panel.showFollowing(layer.following === 'editor');
     this.panel.showEditor(views[layer.editorId]?.username);
-    this.panel.markFollowed(layer.followsUser ? layer.followedViewId : undefined);
+    this.panel.markFollowed(layer.following === 'user' ? layer.followedViewId : undefined);
   }
 
   private tell(text: string): void {

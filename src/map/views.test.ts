@@ -50,15 +50,10 @@ test('users are found by name, whatever it is, and who does not say that they ma
 });
 
 test.each([
-  ['another user', [true, 5], { user: true, editor: false, followed: 5 }, [5]],
-  ['the editor in place of oneself', [true, 0], { user: false, editor: true, followed: 7 }, [7]],
-  [
-    'the editor when nobody is named',
-    [undefined, undefined],
-    { user: false, editor: true, followed: 7 },
-    [7],
-  ],
-  ['nobody', [false, undefined], { user: false, editor: false, followed: -1 }, []],
+  ['another user', [true, 5], ['user', 5], [5]],
+  ['the editor in place of oneself', [true, 0], ['editor', 7], [7]],
+  ['the editor when nobody is named', [undefined, undefined], ['editor', 7], [7]],
+  ['nobody', [false, undefined], [undefined, -1], []],
 ] as const)('one can follow %s', (_name, [isFollowing, viewId], expected, visited) => {
   const { map, posted } = openMap();
   const goTo = vi.fn();
@@ -66,11 +61,16 @@ test.each([
   const deselected = vi.fn();
   map.on('deselectuser', deselected);
   map.setFollowing(isFollowing, viewId);
-  const { followsUser: user, followsEditor: editor, followedViewId: followed } = layer;
-  expect({ user, editor, followed }).toEqual(expected);
+  const { following, followedViewId: followed } = layer;
+  expect([following, followed]).toEqual(expected);
   expect(goTo.mock.calls.flat()).toEqual(visited);
   expect(deselected.mock.calls).toEqual(followed === -1 ? [[{ viewId: 9 }]] : []);
   expect(posted).toEqual([
-    { msgId: 'FollowUser_Changed', FollowedViewId: followed, IsFollowUser: user, IsFollowEditor: editor },
+    {
+      msgId: 'FollowUser_Changed',
+      FollowedViewId: followed,
+      IsFollowUser: following === 'user',
+      IsFollowEditor: following === 'editor',
+    },
   ]);
 });

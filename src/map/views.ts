@@ -88,21 +88,20 @@ export class Views {
     const layer = this.map.docLayer;
     if (!layer) return;
     const isOther = typeof viewId === 'number' && viewId !== -1 && viewId !== layer.viewId;
-    layer.followsUser = isFollowing !== false && isOther;
-    layer.followsEditor = isFollowing !== false && !isOther;
+    layer.following = isFollowing === false ? undefined : isOther ? 'user' : 'editor';
 
-    if (layer.followsUser) this.follow(viewId!);
-    else if (!layer.followsEditor) {
+    if (!layer.following) {
       this.map.fire('deselectuser', { viewId: layer.followedViewId });
       layer.followedViewId = -1;
-    } else if (layer.editorId !== -1 && layer.editorId !== layer.viewId) this.follow(layer.editorId);
+    } else if (isOther) this.follow(viewId);
+    else if (layer.editorId !== -1 && layer.editorId !== layer.viewId) this.follow(layer.editorId);
 
     this.map.fire('postMessage', {
       msgId: 'FollowUser_Changed',
       args: {
         FollowedViewId: layer.followedViewId,
-        IsFollowUser: layer.followsUser,
-        IsFollowEditor: layer.followsEditor,
+        IsFollowUser: layer.following === 'user',
+        IsFollowEditor: layer.following === 'editor',
       },
     });
   }
