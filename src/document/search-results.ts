@@ -53,7 +53,7 @@ export class SearchResults {
     map.on('zoomend', () => this.mark(this.marked), layer.ended.signal);
     // Another part shows others.
     map.on('updateparts', () => this.drawSearchResults(), layer.ended.signal);
-    map.on('documentaway', () => this.giveUpRequests(), layer.ended.signal);
+    map.on('documentaway', () => this.requests.giveUp(), layer.ended.signal);
   }
 
   onMessage(message: string): void {
@@ -64,7 +64,7 @@ export class SearchResults {
     );
     const found = results.length === 1 ? results[0] : undefined;
     if (this.requests.isAnswerOutdated) {
-      this.finishRequest(found);
+      this.requests.finish(found);
       return;
     }
     if (results.length > 1) {
@@ -78,26 +78,16 @@ export class SearchResults {
     }
     this.term = searchString;
     // Only now: who searches goes on typing in the search field while the part changes.
-    this.finishRequest(found);
+    this.requests.finish(found);
     this.map.fire('search', { originalPhrase: searchString, count: results.length, highlightAll, results });
   }
 
   onNotFoundMessage(message: string): void {
     const isOutdated = this.requests.isAnswerOutdated;
-    this.finishRequest();
+    this.requests.finish();
     if (isOutdated) return;
     this.clear();
     this.map.fire('search', { originalPhrase: message.slice('searchnotfound: '.length), count: 0 });
-  }
-
-  private finishRequest(found?: SearchResult): void {
-    this.requests.finish(found);
-    this.map.searchRequested = this.requests.isAnyPending;
-  }
-
-  private giveUpRequests(): void {
-    this.requests.giveUp();
-    this.map.searchRequested = this.requests.isAnyPending;
   }
 
   /** The core tells nothing of a caret that stays where it was, though the user may have scrolled away from it. */

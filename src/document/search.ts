@@ -26,7 +26,6 @@ export const searchFeatures = {
     const results = this.docLayer?.searchResults;
     if (results?.all && results.term !== text) results.clear();
     this.fire('clearselection');
-    this.searchRequested = true;
     const send = (found = results?.last): void => {
       const last = isGrowing ? found : undefined;
       const [x, y] = last ? (last.twipsRectangles.match(/-?\d+/g) ?? []) : topOfView(this);

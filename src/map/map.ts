@@ -104,8 +104,6 @@ export class DocumentMap extends ZoomableView {
   contextMenu: { onPress(event: { originalEvent: MouseEvent }): void } | undefined;
   /** The link that the caret stands in. */
   hyperlinkUnderCursor: { text?: string; link?: string } | undefined;
-  /** Somebody searches and has no answer yet: the search field then keeps the keyboard. */
-  searchRequested = false;
   /** Set while developers debug the tiles. */
   debugSidebar = false;
   /** The kind of thing that the caret stands in, as the core names it. */

@@ -55,6 +55,6 @@ test('another slide gives the keyboard to the document, unless one searches or t
   };
   expect(keepsField(() => map.setPart(0))).toBe(false);
   expect(keepsField(() => map.setPart(2, { isFromCore: true }))).toBe(true);
-  map.searchRequested = true;
+  map.search('word');
   expect(keepsField(() => map.setPart(1))).toBe(true);
 });

@@ -45,8 +45,9 @@ export const navigationFeatures = {
     if (!isFromCore) app.socket?.sendMessage(`setclientpart part=${target}`);
     layer?.sheets?.selectSheet(target, isFromCore);
     layer?.slides?.selectSlide(target, isFromCore);
-    // The search field and the small slides keep the keyboard. When the core went to this part, so does any other field.
-    if (this.searchRequested || isAtSmallSlides() || (isFromCore && isAnyInputFocused(this))) return;
+    // Who searches or is at the small slides stays there. When the core went to this part, so does who is in any other field.
+    const isSearching = layer?.searchResults.requests.isAnyPending;
+    if (isSearching || isAtSmallSlides() || (isFromCore && isAnyInputFocused(this))) return;
     this.focus(this.canAcceptKeyboardInput());
   },
 };

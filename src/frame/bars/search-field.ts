@@ -104,7 +104,7 @@ export function onSearch(map: DocumentMap, { count, originalPhrase }: MapEvents[
   const field = searchField();
   // The answer to the text as it is now is yet to come, or nobody has asked for it.
   const isOutdated = document.activeElement === field && field?.value.trim() !== originalPhrase.trim();
-  if (map.searchRequested || isOutdated) return;
+  if (map.docLayer?.searchResults.requests.isAnyPending || isOutdated) return;
   if (field) markFailure(field, count === 0 && field.value !== '');
   if (count > 0) {
     if (field) updateSearchButtons(field);
