@@ -27,15 +27,10 @@ export class SheetGridSection extends CanvasSection {
   }
 
   override onDraw(): void {
-    const { painter } = this;
-    if (!painter.waitForTiles()) this.drawPanes(painter.paneFrames());
-  }
-
-  drawPanes(frames: readonly PaneFrame[]): void {
-    const { docLayer: layer } = this;
+    const { docLayer: layer, painter } = this;
     // A sheet with a background of its own has none.
-    if ((layer.coreDocBGColor ?? 'ffffff') !== 'ffffff') return;
-    for (const frame of frames) this.drawPane(frame);
+    if (painter.waitForTiles() || (layer.coreDocBGColor ?? 'ffffff') !== 'ffffff') return;
+    for (const frame of painter.paneFrames()) this.drawPane(frame);
   }
 
   private drawPane(frame: PaneFrame): void {

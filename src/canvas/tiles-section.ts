@@ -41,12 +41,6 @@ export class TilesSection extends CanvasSection {
     if (painter.waitForTiles()) return;
 
     const frames = painter.paneFrames();
-    // The container then leaves the old picture, with the grid below it.
-    if (container.isZoomChanged()) {
-      this.context.fillStyle = container.getClearColor();
-      this.context.fillRect(0, 0, ...this.size);
-      painter.gridSection?.drawPanes(frames);
-    }
     this.beforeDraw();
     if (painter.isZooming) this.drawFromAllLevels(frames);
     else this.drawView(frames);
@@ -84,7 +78,7 @@ export class TilesSection extends CanvasSection {
   /** Does what the container would do for sections that don't fill the canvas. */
   private clearGround(frames: readonly PaneFrame[], covered: readonly Rectangle[] = []): void {
     const { containerObject: container, context, docLayer: layer } = this;
-    if (!this.fillsCanvas || container.isZoomChanged()) return;
+    if (!this.fillsCanvas) return;
     const [x, y] = this.myTopLeft;
     const hidden = [...covered, ...frames.flatMap((frame) => findWhitePages(layer, frame))];
     context.fillStyle = container.getClearColor();

@@ -16,7 +16,7 @@ export interface ZoomEnd {
   /** Sets the view there, with what is in its middle then. */
   updateView(this: void, center: LatLng): void;
   /** The new tiles are in, or are waited for no longer. */
-  finish(this: void): void;
+  finish?(this: void): void;
   /** The last step was drawn at this level, so that nothing is left to glide over. */
   isAtOnce?: boolean;
 }
@@ -51,7 +51,7 @@ export class ZoomAnimation {
     this.painter.sections.requestReDraw();
   }
 
-  end({ zoom, center, updateView, finish, isAtOnce = false }: ZoomEnd): void {
+  end({ zoom, center, updateView, finish = () => {}, isAtOnce = false }: ZoomEnd): void {
     const { state } = this;
     if (state.phase !== 'stepping') return;
     state.phase = 'gliding';
@@ -97,15 +97,17 @@ export class ZoomAnimation {
     this.showStep(layer.map.getZoom(), center);
     const finish = (): void => {
       layer.postZoomAnimation();
-      end.finish();
+      end.finish?.();
     };
     this.end({ ...end, finish });
   }
 
   /** The canvas has lost its picture. */
   onCanvasResize(): void {
+    if (this.state.phase !== 'waiting') return;
     // Nothing stands in for the missing tiles any more, so we paint what we have.
-    if (this.state.phase === 'waiting') this.state.phase = 'arriving';
+    this.state.phase = 'arriving';
+    this.painter.sections.setZoomChanged(false);
   }
 
   dispose(): void {

@@ -22,7 +22,7 @@ function openDocument(zoom = 10) {
       zoomStep: (level) => void frames.push(level),
       zoomStepEnd: ({ center, updateView, finish }) => {
         updateView(center);
-        finishPainting = finish;
+        finishPainting = finish!;
       },
     },
   });

@@ -171,19 +171,14 @@ describe('zoom', () => {
     const map = openView(2000, 3000, [1000, 0]);
     const run = vi.fn();
     giveLayer(map, { painter: { runZoomAnimation: run } });
-    const setZoomChanged = vi.fn();
-    vi.stubGlobal('app', { ...app, sectionContainer: { setZoomChanged } });
     const from = map.getCenter();
     map.setZoom(8, { animate: true });
-    const { zoom, center: fixed, updateView, finish } = run.mock.lastCall![0];
+    const { zoom, center: fixed, updateView } = run.mock.lastCall![0];
     expect([zoom, map.getZoom()]).toEqual([8, 10]);
     updateView();
-    finish();
     expect(cornerOf(map)[1]).toBe(0);
     const scale = map.getZoomScale(8, 10);
     expect(map.getCenter().lat).toBeCloseTo(fixed.lat + (from.lat - fixed.lat) / scale, 0);
-    expect(setZoomChanged).toHaveBeenLastCalledWith(false);
-    vi.unstubAllGlobals();
   });
 
   test('without a level, the last one that was asked for comes back', () => {

@@ -84,19 +84,13 @@ export abstract class ZoomableView extends MovableView {
     const from = this.getCenter();
     const to = this.limitCenter(this.centerThatKeepsCaret(from, level), level);
     const update = (): void => void this.setView(to, level);
-    const finish = (): void => app.sectionContainer?.setZoomChanged(false);
-    app.sectionContainer?.setZoomChanged(true);
-    if (layer && animate) {
+    if (layer && animate)
       layer.painter.runZoomAnimation({
         zoom: level,
         center: fixedPoint(from, to, this.getZoomScale(level)),
         updateView: update,
-        finish,
       });
-      return;
-    }
-    update();
-    finish();
+    else update();
   }
 
   zoomIn(step?: number, options?: ZoomOptions): void {

@@ -55,6 +55,6 @@ test('another slide gives the keyboard to the document, unless one searches or t
   };
   expect(keepsField(() => map.setPart(0))).toBe(false);
   expect(keepsField(() => map.setPart(2, { isFromCore: true }))).toBe(true);
-  map.search('word');
+  map.docLayer!.searchResults.requests.add(() => {}, false);
   expect(keepsField(() => map.setPart(1))).toBe(true);
 });

@@ -364,7 +364,6 @@ export class SheetLayer extends CanvasTileLayer {
     // What the core told last was about the previous sheet.
     this.replay.forgetOwn('cellcursor');
     this.onMessage('cellselectionarea: EMPTY');
-    this.previousPart = this.selectedPart;
     this.selectedPart = part;
     if (!isCoreThere) this.way.follow();
     this.map.fire('updateparts', { selectedPart: part, parts: this.partCount, docType: this.docType });

@@ -8,7 +8,7 @@ export class SheetSwitchViewRestore {
    * when sheets come and go.
    */
   private readonly cornerOfSheet = new Map<string, LatLng>();
-  private mayRestore = false;
+  /** The sheet that is to be restored, or -1. */
   private restorePart = -1;
   /** The core has gone to that sheet, too. */
   private setPartRecvd = false;
@@ -20,8 +20,7 @@ export class SheetSwitchViewRestore {
   save(toPart: number): void {
     const left = this.nameOf(this.map.getCurrentPartNumber());
     if (left) this.cornerOfSheet.set(left, this.corner);
-    this.mayRestore = this.cornerOfSheet.has(this.nameOf(toPart));
-    this.restorePart = this.mayRestore ? toPart : -1;
+    this.restorePart = this.cornerOfSheet.has(this.nameOf(toPart)) ? toPart : -1;
     this.setPartRecvd = this.isRestored = false;
   }
 
@@ -71,7 +70,10 @@ export class SheetSwitchViewRestore {
 
   reset(): void {
     this.restorePart = -1;
-    this.mayRestore = false;
+  }
+
+  private get mayRestore(): boolean {
+    return this.restorePart >= 0;
   }
 
   private get corner(): LatLng {
