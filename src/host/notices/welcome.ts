@@ -10,14 +10,12 @@ declare module '../../map/map' {
 }
 
 const retryMs = 200;
-const mostRetries = 2;
+const mostRetries = 3;
 
 /** Shows what is new, once for each version of the server. */
 export class Welcome extends Handler {
   private dialog: FrameDialog | undefined;
-  private address = ownAddress();
-  private retries = mostRetries;
-  private isFallback = false;
+  private retries = 0;
 
   protected override addHooks(signal: AbortSignal): void {
     const { map } = this;
@@ -48,7 +46,7 @@ export class Welcome extends Handler {
 
   showWelcomeDialog(): void {
     this.remove();
-    this.dialog = new FrameDialog(this.address, { prefix: 'iframe-welcome', title: _('Latest Updates') });
+    this.dialog = new FrameDialog(pageAddress(), { prefix: 'iframe-welcome', title: _('Latest Updates') });
   }
 
   remove(): void {
@@ -88,19 +86,13 @@ export class Welcome extends Handler {
 
   /** The page has loaded and does not ask to be shown. */
   private retry(): void {
-    const wasFallback = this.isFallback;
-    const hasRetries = this.retries > 0;
-    this.retries -= 1;
     this.remove();
-    if (!hasRetries && wasFallback) {
+    if (this.retries === mostRetries) {
       localStorage.setItem('VUDWelcomeDisabled', 'true');
       localStorage.setItem('VUDWelcomeDisabledDate', new Date().toDateString());
       return;
     }
-    if (!hasRetries) {
-      this.address = ownAddress();
-      this.isFallback = true;
-    }
+    this.retries += 1;
     setTimeout(() => {
       if (this.enabled() && !this.dialog) this.showWelcomeDialog();
     }, retryMs);
@@ -108,6 +100,6 @@ export class Welcome extends Handler {
 }
 
 /** The welcome page stands beside the editor's own page, also where the polling channel takes the place of a socket. */
-function ownAddress(): string {
+function pageAddress(): string {
   return socketProxy ? 'welcome/welcome.html' : resourceAddress('/welcome/welcome.html');
 }
