@@ -251,8 +251,12 @@ test('a text can be downloaded as it is and as PDF, and saved under another name
   reader.send('saveas url=wopi:a_new.txt format= options=');
   await reader.next('error: cmd=saveas kind=saveasfailed');
 
-  for (const name of ['a_new.txt', 'a_new 2.txt']) {
-    page.send('saveas url=wopi:..%2Fa_new.txt format= options=');
+  // The page goes on in the copy, so that keeps its format.
+  for (const [wanted, name] of [
+    ['a_new.txt', 'a_new.txt'],
+    ['a_new.pdf', 'a_new 2.txt'],
+  ] as const) {
+    page.send(`saveas url=wopi:..%2F${wanted} format= options=`);
     const saved = encodeURIComponent(name);
     const answer = `saveas: url=${core.address}documents/${saved} filename=${saved}`;
     expect((await page.next('saveas: ')).text).toBe(answer);

@@ -31,7 +31,7 @@ export class DocumentFile {
     try {
       const file = await open(temporary, 'wx');
       try {
-        await file.writeFile(text.replaceAll('\n', this.lineEnd));
+        await file.writeFile(this.withLineEnds(text));
         await file.sync();
       } finally {
         await file.close();
@@ -44,16 +44,16 @@ export class DocumentFile {
     this.modifiedAt = (await stat(this.path)).mtime;
   }
 
-  /** Writes a new file into the same folder and gives its name. */
-  async writeBeside(stem: string, extension: string, content: Buffer): Promise<string> {
+  /** Writes a new file of the same format into the same folder, and gives its name. */
+  async writeBeside(stem: string, text: string): Promise<string> {
     return basename(
-      await this.createBeside(stem, `.${extension}`, (path) => writeFile(path, content, { flag: 'wx' })),
+      await this.createBeside(stem, (path) => writeFile(path, this.withLineEnds(text), { flag: 'wx' })),
     );
   }
 
   /** Keeps its extension. */
   async rename(stem: string): Promise<void> {
-    this.path = await this.createBeside(stem, extname(this.path), async (path) => {
+    this.path = await this.createBeside(stem, async (path) => {
       if (path === this.path) return;
       // Unlike a plain rename, this never takes the place of a file.
       await link(this.path, path);
@@ -62,13 +62,9 @@ export class DocumentFile {
   }
 
   /** Gives the path of the new file, which has a number when another one has that name. */
-  private async createBeside(
-    stem: string,
-    extension: string,
-    create: (path: string) => Promise<void>,
-  ): Promise<string> {
+  private async createBeside(stem: string, create: (path: string) => Promise<void>): Promise<string> {
     for (let number = 1; ; number += 1) {
-      const path = join(dirname(this.path), `${stem}${number > 1 ? ` ${number}` : ''}${extension}`);
+      const path = join(dirname(this.path), `${stem}${number > 1 ? ` ${number}` : ''}${extname(this.path)}`);
       try {
         await create(path);
         return path;
@@ -76,6 +72,10 @@ export class DocumentFile {
         if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error;
       }
     }
+  }
+
+  private withLineEnds(text: string): string {
+    return text.replaceAll('\n', this.lineEnd);
   }
 
   async wasChangedByOthers(): Promise<boolean> {

@@ -220,6 +220,11 @@ export abstract class DocumentSession<KindOfView extends View = View> {
     return save;
   }
 
+  /** Gives the new file's name. */
+  writeCopy(stem: string): Promise<string> {
+    return this.file.writeBeside(stem, this.content);
+  }
+
   /** Waits for a save that is under way, which would bring back the old name. */
   rename(stem: string): Promise<void> {
     const renaming = this.saving.then(() => this.file.rename(stem));

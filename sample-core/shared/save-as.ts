@@ -2,8 +2,8 @@ import { decodeOrKeep } from '../protocol/request';
 import type { Incoming } from './answers';
 
 /**
- * Writes the document into a new file beside its own, and sends the page there. No file is ever replaced. A format that we
- * can't write becomes that of the document.
+ * Writes the document into a new file beside its own, and sends the page there. No file is ever replaced. It keeps its format:
+ * the page could not go on in any other one that we write.
  */
 export async function saveAs({ request, session, view }: Incoming): Promise<void> {
   if (view.permission !== 'edit') {
@@ -12,13 +12,10 @@ export async function saveAs({ request, session, view }: Incoming): Promise<void
   }
   session.finishWriting(view);
   const wanted = decodeOrKeep(request.textOf('url').replace(/^wopi:/, ''));
-  const [, stem = '', extension = ''] = /(?:^|[/\\.])([^./\\][^/\\]*?)(?:\.([^./\\]*))?$/.exec(wanted) ?? [];
-  const [own = ''] = /[^.]*$/.exec(session.file.name) ?? [];
-  const converted = await session.exportAs(extension.toLowerCase());
-  const content = converted ?? (await session.exportAs(own));
+  const [, stem] = /(?:^|[/\\.])([^./\\][^/\\]*?)(?:\.[^./\\]*)?$/.exec(wanted) ?? [];
   try {
-    if (!content || !stem) throw new Error(`There is no name in "${wanted}".`);
-    const name = await session.file.writeBeside(stem, converted ? extension : own, content);
+    if (!stem) throw new Error(`There is no name in "${wanted}".`);
+    const name = await session.writeCopy(stem);
     view.send(
       `saveas: url=${addressBeside(view.documentAddress, name)} filename=${encodeURIComponent(name)}`,
     );
