@@ -106,6 +106,26 @@ test('who writes, and copies or cuts with nothing selected, keeps what was copie
   await editor.saves('1one, two');
 });
 
+test('who cuts on a slide with nothing selected keeps the slide, and what was copied before', async ({
+  editor,
+  core,
+  page,
+}) => {
+  await core.writeFile('Talk.slides', JSON.stringify({ slides: [{ shapes: [box] }, { shapes: [] }] }));
+  await editor.open('Talk.slides');
+  await copyOutside(page, { 'text/plain': 'one' });
+  await page.mouse.click(...(await locate(page, [1000, 1000])));
+  await editor.isAtRest();
+  await editor.press('Control+x');
+  expect(await readText(page)).toBe('one');
+  // Somebody who has clicked a small one means the slide.
+  await page.locator('.preview-img').first().click();
+  await editor.press('Control+x');
+  await editor.sees('Slide 1 of 1');
+  await editor.press('Control+s');
+  await expect.poll(() => core.readFile('Talk.slides')).not.toContain('mine');
+});
+
 test('the old keys for cutting, copying and pasting do the same', async ({ editor, page }) => {
   await openText(editor, 'one');
   await editor.press('Control+a');

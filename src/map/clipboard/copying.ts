@@ -1,4 +1,5 @@
 import { remindOfOutage } from '../../channel/outage';
+import { isAtSmallSlides } from '../control-focus';
 import type { DocumentMap } from '../map';
 import type { Clipboard } from './clipboard';
 import { contentStub, disabledCopyStub } from './clipboard-html';
@@ -67,11 +68,17 @@ export class Copying {
     this.finish(event.type === 'cut' && this.map.isPermissionEdit() ? '.vyn:Cut' : '.vyn:Copy', mayBeNew);
   };
 
-  /** By its keys, who has a caret copies nothing but selected text. The core has told that there is none. */
+  /**
+   * By its keys, who has a caret copies nothing but selected text, and who is on a slide no slide: the small ones are for that.
+   * The core has told that there is nothing.
+   */
   private get isNothingSelected(): boolean {
     const { isCursorVisible, docLayer: layer } = this.map;
-    if (!layer?.ownCaret.bounds || !isCursorVisible || this.clip.commands.underWay) return false;
-    return layer.textSelections.text.empty() && app.socket!.delivery.isCellKnown;
+    if (!layer || this.clip.commands.underWay || !app.socket!.delivery.isCellKnown) return false;
+    const { text, ole } = layer.textSelections;
+    const hasCaret = isCursorVisible && layer.ownCaret.bounds !== undefined;
+    const isOnSlide = layer.slides && !isAtSmallSlides() && !layer.graphicSelection.isAny && ole.empty();
+    return Boolean(hasCaret || isOnSlide) && text.empty();
   }
 
   private maySelectionBeNew(): boolean {
