@@ -85,7 +85,7 @@ export class AutofilterDropdown {
   }
 
   private fill(box: HTMLElement, tree: WidgetNode, builder: WidgetBuilder, anchor: Spot): Spot {
-    builder.setWindowId(tree.id ?? null);
+    builder.windowId = tree.id ?? null;
     builder.buildTree(box, [tree]);
     box.firstElementChild?.setAttribute('dir', document.documentElement.dir);
     box.addEventListener('keydown', this.onKeyDown);
@@ -135,8 +135,8 @@ export class AutofilterDropdown {
     this.container?.remove();
     this.subMenu?.remove();
     this.container = this.subMenu = undefined;
-    this.builder.setWindowId(null);
-    this.subMenuBuilder.setWindowId(null);
+    this.builder.windowId = null;
+    this.subMenuBuilder.windowId = null;
   }
 
   private readonly onKeyDown = (event: KeyboardEvent): void => {

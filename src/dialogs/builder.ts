@@ -40,12 +40,13 @@ export interface BuilderHost {
   setTabs?(strip: HTMLElement, builder: WidgetBuilder): void;
   selectedTab?(name: string): void;
   /** Hides the current level and shows the entry's content. */
-  goLevelDown?(entry: HTMLElement, options?: { animate?: boolean }): void;
+  goLevelDown?(entry: HTMLElement): void;
   goLevelUp?(): void;
-  /** Something will be reported, upon which the content may be built anew. */
-  setCurrentScrollPosition?(): void;
   refreshSidebar?(delayMs?: number): void;
 }
+
+/** Where command buttons have their labels. Without one, it is their tooltip. */
+export type LabelPlace = 'beside' | 'below' | 'none';
 
 export interface BuilderOptions {
   map: DocumentMap;
@@ -54,10 +55,7 @@ export interface BuilderOptions {
   host?: BuilderHost;
   /** For every element that is made. */
   cssClass?: string;
-  /** Command buttons show their icon alone, and their label as a tooltip. */
-  noLabelsForVynButtons?: boolean;
-  /** Command buttons show their label beside the icon. */
-  useInLineLabelsForVynButtons?: boolean;
+  labels?: LabelPlace;
   /** Gets what the user does, in place of the core. */
   callback?: WidgetCallback;
   /** Ends when the widgets go, for those that listen to the map. */
@@ -79,11 +77,8 @@ export class WidgetBuilder {
   readonly callback: WidgetCallback;
   /** No callback of the owner's comes in between. */
   readonly reportsToCore: boolean;
-  readonly options: {
-    cssClass: string;
-    noLabelsForVynButtons: boolean;
-    useInLineLabelsForVynButtons: boolean;
-  };
+  readonly cssClass: string;
+  labels: LabelPlace;
   readonly signal: AbortSignal | undefined;
   readonly hasManyTools: boolean;
   windowId: string | number | null;
@@ -108,15 +103,8 @@ export class WidgetBuilder {
     this.hasManyTools = options.hasManyTools ?? false;
     this.reportsToCore = !options.callback;
     this.callback = options.callback ?? createCoreCallback(this);
-    this.options = {
-      cssClass: options.cssClass ?? 'mobile-wizard',
-      noLabelsForVynButtons: options.noLabelsForVynButtons ?? false,
-      useInLineLabelsForVynButtons: options.useInLineLabelsForVynButtons ?? false,
-    };
-  }
-
-  setWindowId(id: string | number | null): void {
-    this.windowId = id;
+    this.cssClass = options.cssClass ?? 'mobile-wizard';
+    this.labels = options.labels ?? 'below';
   }
 
   /** Builds widgets in an element of their own, as a dialog or panel has them. */
@@ -129,6 +117,17 @@ export class WidgetBuilder {
 
   build(parent: HTMLElement, nodes: Nodes, options?: Arrangement): void {
     this.index.during(parent, () => this.buildNodes(parent, nodes, options));
+  }
+
+  /** The command buttons that `build` makes have their labels there. */
+  withLabels<Result>(place: LabelPlace, build: () => Result): Result {
+    const before = this.labels;
+    this.labels = place;
+    try {
+      return build();
+    } finally {
+      this.labels = before;
+    }
   }
 
   /** Where the widgets stand; phones put them below one another. */
@@ -243,7 +242,7 @@ export class WidgetBuilder {
     className = '',
   ): HTMLElementTagNameMap[Tag] {
     const element = document.createElement(tag);
-    element.className = `${className} ${this.options.cssClass}`.trim();
+    element.className = `${className} ${this.cssClass}`.trim();
     parent.append(element);
     return element;
   }

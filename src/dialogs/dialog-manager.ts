@@ -20,12 +20,12 @@ export class DialogManager implements BuilderHost {
 
   constructor(private readonly map: DocumentMap) {}
 
-  listen(signal?: AbortSignal): void {
-    this.map.on('wiredialog', ({ data, callback }) => this.onDialog(data, callback), signal);
-    this.map.on('wiredialogupdate', ({ data, callback }) => this.onUpdate(data, callback), signal);
-    this.map.on('wiredialogaction', ({ data }) => this.onAction(data), signal);
-    this.map.on('caretplaced', () => this.showSelection(), signal);
-    this.map.on('docloaded', ({ status }) => !status && this.forgetCoreWindows(), signal);
+  listen(): void {
+    this.map.on('wiredialog', ({ data, callback }) => this.onDialog(data, callback));
+    this.map.on('wiredialogupdate', ({ data, callback }) => this.onUpdate(data, callback));
+    this.map.on('wiredialogaction', ({ data }) => this.onAction(data));
+    this.map.on('caretplaced', () => this.showSelection());
+    this.map.on('docloaded', ({ status }) => !status && this.forgetCoreWindows());
   }
 
   hasDialogOpened(): boolean {

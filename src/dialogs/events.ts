@@ -12,9 +12,8 @@ export const dialogState: {
 /** Tells the core what the user does, unless the owner of the widgets has a callback of its own. */
 export function createCoreCallback(builder: WidgetBuilder): WidgetCallback {
   return (objectType, eventType, object, data) => {
-    const { map, host } = builder;
+    const { map } = builder;
     if (map.uiManager.isUIBlocked()) return;
-    host?.setCurrentScrollPosition?.();
     if (objectType === 'toolbutton' && eventType === 'click' && isCommand(data)) {
       map.sendVynCommand(data.replaceAll(' ', '%20'));
       return;

@@ -88,20 +88,20 @@ export abstract class DocumentUnits {
     return this.corePixelsToTwips(this.cssPixelsToCore(point));
   }
 
-  twipsToLatLng(point: Point, zoom?: number): LatLng {
-    return this.map.unproject(this.twipsToCssPixels(point), zoom);
+  twipsToLatLng(point: Point): LatLng {
+    return this.map.unproject(this.twipsToCssPixels(point));
   }
 
   twipsToLatLngBounds({ min, max }: Bounds): LatLngBounds {
     return new LatLngBounds(this.twipsToLatLng(min), this.twipsToLatLng(max));
   }
 
-  latLngToTwips(position: LatLng, zoom?: number): Point {
-    return this.cssPixelsToTwips(this.map.project(position, zoom));
+  latLngToTwips(position: LatLng): Point {
+    return this.cssPixelsToTwips(this.map.project(position));
   }
 
-  latLngToCorePixels(position: LatLng, zoom?: number): Point {
-    return this.cssPixelsToCore(this.map.project(position, zoom));
+  latLngToCorePixels(position: LatLng): Point {
+    return this.cssPixelsToCore(this.map.project(position));
   }
 
   // ---- Tiles ------------------------------------------------------------------------------------------------

@@ -90,7 +90,7 @@ export class Sidebar implements BuilderHost {
 
   private onSidebar(data: WidgetNode): void {
     const { id = null, action, children } = data;
-    this.builder.setWindowId(id);
+    this.builder.windowId = id;
     const decks = (children ?? []).filter(({ type, visible }) => type === 'deck' && !isOff(visible));
     const mayShow = this.mayShow();
     const container = createContainer();

@@ -6,7 +6,8 @@ import '../../page/styles/tokens.css';
 import { FramedWindow } from './framed-window';
 
 test('can be dragged by its title, but not out of reach', () => {
-  const window = new FramedWindow({ title: 'Font', widthPixels: 200, isMovable: true, onClose: () => {} });
+  const window = new FramedWindow({ title: 'Font', isMovable: true, onClose: () => {} });
+  window.element.style.width = '200px';
   window.moveTo(50, 60);
   window.show();
   const title = window.element.querySelector<HTMLElement>('.ui-dialog-titlebar')!;

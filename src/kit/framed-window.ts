@@ -5,7 +5,6 @@ export interface FramedWindowOptions {
   /** Without one, the title bar is not shown. */
   title?: string;
   className?: string;
-  widthPixels?: number;
   /** The user closed it: with its button, or with Escape where that closes it. The window stays until it is removed. */
   onClose(): void;
   closesOnEscape?: boolean;
@@ -36,7 +35,6 @@ export class FramedWindow {
     const { element, content, titleBar, titleText } = this;
     element.className = `framed-window ui-dialog ui-widget-content qokdialog_container ${options.className ?? ''}`;
     if (options.id) element.id = options.id;
-    if (options.widthPixels) element.style.width = `${options.widthPixels}px`;
     element.role = 'dialog';
     titleBar.className = 'ui-dialog-titlebar ui-widget-header';
     titleText.className = 'ui-dialog-title';

@@ -51,10 +51,6 @@ export class MenuList {
     if (this.popup.wantsFocus) this.takeFocus();
   }
 
-  get isOpen(): boolean {
-    return this.popup.isOpen;
-  }
-
   get anchor(): Element | undefined {
     return this.popup.anchor;
   }

@@ -33,7 +33,6 @@ export interface MenuOptions {
 
 export interface Menu {
   readonly element: HTMLElement;
-  readonly isOpen: boolean;
   close(): void;
 }
 

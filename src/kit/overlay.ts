@@ -9,8 +9,6 @@ export interface OverlayOptions {
   onShow?(): void;
   /** Called once, however it closes. */
   onHide?(): void;
-  /** Clicks elsewhere leave it open. */
-  keepOpen?: boolean;
 }
 
 let overlay: Popup | undefined;
@@ -35,7 +33,6 @@ export function openOverlay(anchor: Element, content: HTMLElement, options: Over
   keepTabInside(panel);
   const opened = new Popup(panel, {
     at: anchor,
-    keepOpen: options.keepOpen,
     onClose: () => {
       if (overlay === opened) overlay = undefined;
       options.onHide?.();
@@ -48,7 +45,6 @@ export function openOverlay(anchor: Element, content: HTMLElement, options: Over
   if (opened.wantsFocus) tabStopsIn(panel)[0]?.focus();
 }
 
-/** Closes the panel, also one that is kept open. */
 export function closeOverlay(): void {
   overlay?.close();
 }

@@ -3,8 +3,6 @@ import { placeAt, type Place, type Side } from './place';
 export interface PopupOptions {
   at: Place;
   side?: Side;
-  /** Clicks elsewhere leave it open. */
-  keepOpen?: boolean;
   /** Called once, however it closes, when the focus is back where it was. */
   onClose?(): void;
 }
@@ -149,7 +147,7 @@ function onPointerDown({ target }: PointerEvent): void {
 }
 
 function closeExcept(isInUse: (popup: Popup) => boolean): void {
-  for (const popup of openPopups.toReversed()) if (!popup.options.keepOpen && !isInUse(popup)) popup.close();
+  for (const popup of openPopups.toReversed()) if (!isInUse(popup)) popup.close();
 }
 
 function onKeyDown(event: KeyboardEvent): void {

@@ -59,7 +59,7 @@ test('follows the native element, whoever changes it, and tells nobody', async (
   select.dispatchEvent(new Event('change'));
   expect(field().value).toBe('Carlito');
   box.setValue('unknown');
-  expect([box.value, field().value]).toEqual(['', '']);
+  expect([select.value, field().value]).toEqual(['', '']);
   select.disabled = true;
   await Promise.resolve();
   expect(field().disabled).toBe(true);

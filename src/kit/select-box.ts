@@ -48,10 +48,6 @@ export class SelectBox {
     select.after(this.element);
   }
 
-  get value(): string {
-    return this.select.value;
-  }
-
   setEntries(entries: SelectEntry[]): void {
     const { value } = this.select;
     this.popup?.close();
@@ -62,16 +58,6 @@ export class SelectBox {
   /** A value without an entry selects nothing. */
   setValue(value: string): void {
     this.select.value = value;
-    this.follow();
-  }
-
-  enable(): void {
-    this.select.disabled = false;
-    this.follow();
-  }
-
-  disable(): void {
-    this.select.disabled = true;
     this.follow();
   }
 

@@ -21,8 +21,8 @@ function isPassedOver(stop: HTMLElement): boolean {
 }
 
 /** From the last control the Tab key goes on to the first one, and back with Shift, instead of leaving the page. */
-export function keepTabInside(element: HTMLElement, signal?: AbortSignal): void {
-  const onKeyDown = (event: KeyboardEvent): void => {
+export function keepTabInside(element: HTMLElement): void {
+  element.addEventListener('keydown', (event) => {
     if (event.key !== 'Tab' || event.defaultPrevented || event.ctrlKey || event.altKey || event.metaKey)
       return;
     const stops = tabStopsIn(element);
@@ -33,6 +33,5 @@ export function keepTabInside(element: HTMLElement, signal?: AbortSignal): void 
     event.preventDefault();
     to.focus();
     if (to instanceof HTMLInputElement) to.select();
-  };
-  element.addEventListener('keydown', onKeyDown, { signal });
+  });
 }

@@ -254,10 +254,10 @@ export class Bar {
     }
   }
 
-  /** Runs the refresh hooks, of one item or of all. The elements stay. */
-  refresh(id?: string): void {
+  /** Runs the refresh hooks. The elements stay. */
+  refresh(): void {
     // A hook may remove items.
-    for (const item of [...this.orderedItems]) if (id === undefined || item.id === id) this.refreshItem(item);
+    for (const item of [...this.orderedItems]) this.refreshItem(item);
   }
 
   /** Call it when the bar's room changed without the window's. */

@@ -25,19 +25,17 @@ export function enableTooltip(element: HTMLElement): void {
       hideTooltip();
       if (titled) showSoon(titled, performance.now() - hiddenAtMs < warmMs ? 0 : hoverMs);
     });
-    element.addEventListener('pointerleave', () => hideTooltip());
-    element.addEventListener('pointerdown', () => hideTooltip(), { capture: true });
+    element.addEventListener('pointerleave', hideTooltip);
+    element.addEventListener('pointerdown', hideTooltip, { capture: true });
   } else element.addEventListener('pointerdown', ({ target }) => onTouch(target, element));
   element.addEventListener('focusin', ({ target }) => {
     const titled = takeTitle(target, element);
     if (titled?.matches(':focus-visible') && !titled.closest('.is-pointed')) showSoon(titled, 0);
   });
-  element.addEventListener('focusout', () => hideTooltip());
+  element.addEventListener('focusout', hideTooltip);
 }
 
-/** Hides the tooltip; given an element, only that of this element. */
-export function hideTooltip(of?: Element): void {
-  if (of && of !== owner) return;
+export function hideTooltip(): void {
   clearTimeout(timer);
   owner = undefined;
   if (!tip.isConnected) return;
@@ -80,10 +78,8 @@ function show(element: Element): void {
   placeNote(tip, element);
   // The page keeps the same listener but once, however many tooltips one sees until the next key.
   for (const type of ['pointerdown', 'keydown'])
-    addEventListener(type, hideAny, { once: true, capture: true });
+    addEventListener(type, hideTooltip, { once: true, capture: true });
 }
-
-const hideAny = (): void => hideTooltip();
 
 const titleAttribute = 'data-tooltip';
 

@@ -63,10 +63,6 @@ export class CoreWindows implements FocusableDialog {
     return this.isFormulaBar(this.map.getWinId());
   }
 
-  isCursorVisible(id: number | string): boolean {
-    return this.find(toWindowId(id))?.caret.isVisible ?? false;
-  }
-
   focus(id: number | string, acceptInput?: boolean): void {
     const window = this.find(toWindowId(id));
     if (!window || (window.isFormulaBar && !window.caret.isVisible)) return;

@@ -45,7 +45,8 @@ export class PaintedDialog extends PaintedWindow {
     element.classList.toggle('qokdialog_scrolls', mode.isDesktop() && isTooLarge);
   }
 
-  override get isPopup(): boolean {
+  /** Those without a title are lists and the like, which close as soon as the user does something else. */
+  get isPopup(): boolean {
     return this.title === '';
   }
 

@@ -34,11 +34,6 @@ export abstract class PaintedWindow {
     element.append(this.canvas, this.caret.element);
   }
 
-  /** Title-less dialogs are lists and the like, which close as soon as the user does something else. */
-  get isPopup(): boolean {
-    return false;
-  }
-
   abstract setShown(isShown: boolean): void;
 
   /** The place is in pixels of the screen. */

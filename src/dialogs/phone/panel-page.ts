@@ -23,7 +23,7 @@ export interface PlaceInPage {
 /** The panel, for its pages. */
 export interface PageOwner {
   readonly map: DocumentMap;
-  onLevelDown(page: PanelPage, isAnimated: boolean): void;
+  onLevelDown(page: PanelPage): void;
   goLevelUp(): void;
   onTabs(): void;
   refreshSidebar(delayMs?: number): void;
@@ -114,11 +114,9 @@ export class PanelPage implements BuilderHost {
 
   // ---- For the widgets --------------------------------------------------------------------------------------
 
-  goLevelDown(entry: HTMLElement, { animate = true }: { animate?: boolean } = {}): void {
-    // Tabs are the page's top, and not a level of their own.
-    if (entry.matches('.ui-tabs-content')) return;
+  goLevelDown(entry: HTMLElement): void {
     this.levels.enter(entry);
-    this.owner.onLevelDown(this, animate);
+    this.owner.onLevelDown(this);
   }
 
   goLevelUp(): void {

@@ -10,7 +10,7 @@ import { phoneToolItems, phoneWidgets } from './table';
  * as the next level.
  */
 export class PhoneBuilder extends WidgetBuilder {
-  constructor(options: Omit<BuilderOptions, 'cssClass' | `${string}LabelsForVynButtons`>) {
+  constructor(options: Omit<BuilderOptions, 'cssClass' | 'labels'>) {
     super({ ...options, cssClass: 'mobile-wizard' });
     Object.assign(this.widgets, phoneWidgets);
     Object.assign(this.toolItems, phoneToolItems);

@@ -164,10 +164,10 @@ export class PhonePanel implements PageOwner {
 
   // ---- Levels -----------------------------------------------------------------------------------------------
 
-  onLevelDown(page: PanelPage, isAnimated: boolean): void {
+  onLevelDown(page: PanelPage): void {
     const { depth, current } = page.levels;
     this.frame.showHead(page);
-    if (isAnimated) slideIn(current, 'end');
+    slideIn(current, 'end');
     pushEntry(`mobile-wizard-level-${depth}`, depth);
   }
 

@@ -111,7 +111,6 @@ test('panels become tabs, of which the first one opens', () => {
   expect([...document.querySelectorAll('.ui-tab')].map(({ id }) => id)).toEqual(['Text', 'Area']);
   expect(shownPages()).toEqual(['Text tools']);
   expect(owner.selectedTab).toHaveBeenCalledWith('Text');
-  expect(owner.goLevelDown).toHaveBeenCalledWith(find('.ui-tabs-content'));
 });
 
 test('the name of a function inserts it, and the sign beside that tells about it', () => {

@@ -9,13 +9,7 @@ export const toolbox: BuildWidget = (parent, node, builder) => {
   if (node.id) element.id = node.id;
   const children = node.children ?? [];
   if (isOff(node.enabled)) for (const child of children) child.enabled = false;
-  const { noLabelsForVynButtons } = builder.options;
-  builder.options.noLabelsForVynButtons = true;
-  try {
-    builder.build(element, children);
-  } finally {
-    builder.options.noLabelsForVynButtons = noLabelsForVynButtons;
-  }
+  builder.withLabels('none', () => builder.build(element, children));
   return false;
 };
 

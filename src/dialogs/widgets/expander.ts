@@ -43,10 +43,7 @@ export const panel: BuildWidget = (parent, node, builder) => {
     icon: iconAddress('morebutton'),
     parent: asExpander,
   };
-  const { noLabelsForVynButtons } = builder.options;
-  builder.options.noLabelsForVynButtons = true;
-  builder.widgets['toolitem']?.(more, item, builder);
-  builder.options.noLabelsForVynButtons = noLabelsForVynButtons;
+  builder.withLabels('none', () => builder.widgets['toolitem']?.(more, item, builder));
   // By its name alone, one would take it for the button beside it.
   const face = more.querySelector('button');
   if (face) face.ariaHasPopup = 'dialog';

@@ -62,9 +62,8 @@ export function buildExplorableEntry(
     return;
   }
   page.classList.add('hidden');
-  header.addEventListener('click', (event) => {
-    // The host itself goes down without an animation when it comes back to where the user was.
-    builder.host?.goLevelDown?.(entry, event instanceof CustomEvent ? event.detail : undefined);
+  header.addEventListener('click', () => {
+    builder.host?.goLevelDown?.(entry);
     if (nodes.length === 1) nodes[0]!.onshow?.();
   });
 }

@@ -13,15 +13,14 @@ export const menubutton: BuildWidget = (parent, node: WidgetNode & { image?: str
   if (menu) {
     // Its icon has the name of the menu.
     node.command ??= menuName;
-    const { noLabelsForVynButtons } = builder.options;
-    builder.options.noLabelsForVynButtons = false;
-    const { face } = buildToolButton(parent, node, builder, {
-      hasDropdownArrow: true,
-      onClick: () =>
-        openMenu(face, menu, ({ id: command }) => command && builder.map.sendVynCommand(command)),
-    });
+    const { face } = builder.withLabels('below', () =>
+      buildToolButton(parent, node, builder, {
+        hasDropdownArrow: true,
+        onClick: () =>
+          openMenu(face, menu, ({ id: command }) => command && builder.map.sendVynCommand(command)),
+      }),
+    );
     face.ariaHasPopup = 'menu';
-    builder.options.noLabelsForVynButtons = noLabelsForVynButtons;
     return false;
   }
   if (!node.text) return false;

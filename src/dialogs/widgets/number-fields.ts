@@ -1,6 +1,6 @@
 import type { BuildWidget } from '../builder';
 import { numberIn, showNumber } from './spin-button';
-import { listenNumericChanges, type SpinFieldNode } from './spin-field';
+import type { SpinFieldNode } from './spin-field';
 import { numberWithoutUnit, unitOf } from '../labels';
 import { nameField } from './field-name';
 
@@ -21,11 +21,14 @@ export const spinfield: BuildWidget = (parent, node: SpinFieldNode, builder, onV
 };
 
 export const metricfield: BuildWidget = (parent, node: NumberNode, builder, onValue) => {
-  const controls = builder.baseSpinField(parent, node, onValue);
-  nameField(controls.spinfield);
+  const { container, spinfield } = builder.baseSpinField(parent, node, onValue);
+  nameField(spinfield);
   const value = Number.parseFloat(String(node.value));
-  showNumber(controls.spinfield, Number.isNaN(value) ? '' : String(value));
-  listenNumericChanges(builder, controls, onValue);
+  showNumber(spinfield, Number.isNaN(value) ? '' : String(value));
+  if (!onValue)
+    spinfield.addEventListener('change', () =>
+      builder.callback('spinfield', 'value', container, numberIn(spinfield)),
+    );
   return false;
 };
 

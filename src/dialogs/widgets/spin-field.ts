@@ -45,15 +45,3 @@ export function createSpinField(parent: HTMLElement, node: SpinFieldNode, builde
   spinfield.hidden = Boolean(node.hidden);
   return { container, spinfield };
 }
-
-/** Reports each new value, unless somebody else was told of it. */
-export function listenNumericChanges(
-  builder: WidgetBuilder,
-  { container, spinfield }: SpinField,
-  onValue?: OnValue,
-): void {
-  if (onValue) return;
-  spinfield.addEventListener('change', () =>
-    builder.callback('spinfield', 'value', container, numberIn(spinfield)),
-  );
-}

@@ -123,7 +123,6 @@ export const paneltabs: BuildWidget = (parent, node, builder) => {
     header.addEventListener('click', showTabOnClick(builder, index, { headers, pages, names: titles })),
   );
   headers[0]?.click();
-  host.goLevelDown?.(content);
   return false;
 };
 

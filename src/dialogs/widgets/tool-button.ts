@@ -49,12 +49,12 @@ export function buildToolButton(
   builder: WidgetBuilder,
   { hasDropdownArrow = false, onClick, isAlwaysReady = false }: ToolButtonOptions = {},
 ): ToolButton {
-  const { map, callback, options } = builder;
+  const { map, callback } = builder;
   const { command = '' } = node;
   const isOffice = command.includes('.vyn:');
   const hasDropdown = !hasDropdownArrow && isOn(node.dropdown);
   const holder = clipboardCommands.includes(command) ? builder.append(parent, 'a') : parent;
-  const classes = `vyntoolbutton ${options.cssClass} ui-content vynspan`;
+  const classes = `vyntoolbutton ${builder.cssClass} ui-content vynspan`;
   const container = builder.createIdentifiable('div', classes, holder, node);
   const face = builder.append(container, 'button', 'vynface');
   face.type = 'button';
@@ -118,7 +118,7 @@ function createToolIcon(
   const ownAddress = (!isOffice && node.image) || node.icon;
   const address = ownAddress || (hasDrawing(name) ? undefined : iconAddress(node.command));
   const icon = createIcon(undefined, address);
-  icon.className += ` ui-content vynbutton ${builder.options.cssClass}`;
+  icon.className += ` ui-content vynbutton ${builder.cssClass}`;
   icon.id = `${node.id}img`;
   icon.draggable = false;
   if (icon instanceof HTMLImageElement)
@@ -135,10 +135,10 @@ function showLabel(
   node: ToolButtonNode,
   builder: WidgetBuilder,
 ): HTMLElement | undefined {
-  const { noLabelsForVynButtons, useInLineLabelsForVynButtons } = builder.options;
-  container.classList.add(noLabelsForVynButtons ? 'no-label' : 'has-label');
-  container.classList.toggle('inline', useInLineLabelsForVynButtons);
-  if (!noLabelsForVynButtons || useInLineLabelsForVynButtons) return addLabel(face, node, builder);
+  const { labels } = builder;
+  container.classList.add(labels === 'below' ? 'has-label' : 'no-label');
+  container.classList.toggle('inline', labels === 'beside');
+  if (labels !== 'none') return addLabel(face, node, builder);
   face.title = node.text ?? '';
   if (!builder.hasManyTools) enableTooltip(container);
   return undefined;

@@ -87,8 +87,8 @@ export class Clipboard {
     return this.commands.filterExecCopyPaste(command);
   }
 
-  execCopyCutPaste(operation: Operation, command?: string): Promise<void> {
-    return this.commands.execCopyCutPaste(operation, command);
+  execCopyCutPaste(operation: Operation): Promise<void> {
+    return this.commands.execCopyCutPaste(operation);
   }
 
   /** Pastes what was dropped. Call it while the event is handled: the data can't be read later. */

@@ -53,7 +53,7 @@ export class CoreFolibar {
 
   private onFolibar(id: string | undefined): void {
     clearInterval(this.retry);
-    this.builder.setWindowId(id ?? null);
+    this.builder.windowId = id ?? null;
   }
 
   private onWiredialogUpdate({ jsontype, control }: WidgetChange): void {

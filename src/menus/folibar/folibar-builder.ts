@@ -6,7 +6,6 @@ import { absentCommands } from './absent-commands';
 import { commandControls } from './controls/table';
 import { listBox } from './controls/list-box';
 import { menubarTool } from './controls/menubar-tool';
-import { withLabels } from './controls/labels';
 
 interface Options {
   map: DocumentMap;
@@ -19,7 +18,7 @@ interface Options {
 /** Builds tools of two sizes. Most are icons alone; what the core does not have a plain button for is in `controls/`. */
 export class FolibarBuilder extends WidgetBuilder {
   constructor({ createTabClick, ...options }: Options) {
-    super({ ...options, cssClass: 'folibar', noLabelsForVynButtons: true, hasManyTools: true });
+    super({ ...options, cssClass: 'folibar', labels: 'none', hasManyTools: true });
     Object.assign(this.widgets, widgets, {
       combobox: listBox(options.signal),
       listbox: listBox(options.signal),
@@ -43,13 +42,13 @@ export function tabHint(isCollapsed: boolean): string {
 const nothing: BuildWidget = () => false;
 
 const bigTool: BuildWidget = (parent, node, builder) =>
-  withLabels(builder, 'below', () => builder.widgets['toolitem']!(parent, node, builder));
+  builder.withLabels('below', () => builder.widgets['toolitem']!(parent, node, builder));
 
 /** A tool that has a row of a column to itself also has room for its label. */
 const toolbox: BuildWidget = (parent, { enabled, children = [], parent: around }, builder) => {
   if (isOff(enabled)) for (const child of children) child.enabled = false;
   if (children.length !== 1 || !isOn(around?.vertical)) return true;
-  withLabels(builder, 'beside', () => builder.build(parent, children));
+  builder.withLabels('beside', () => builder.build(parent, children));
   return false;
 };
 

@@ -1,10 +1,9 @@
-import type { BuildWidget } from '../../../dialogs/builder';
+import type { BuildWidget, LabelPlace } from '../../../dialogs/builder';
 import { buildToolButton } from '../../../dialogs/widgets/tool-button';
 import type { DocumentType } from '../../../document/document-layer';
 import { openMenu } from '../../../kit/menu';
 import { isActionAvailable, runAction } from '../../../frame/page-actions';
 import { downloads } from '../../common-menus';
-import { type LabelPlace, withLabels } from './labels';
 
 const prefix = 'downloadas-';
 
@@ -26,7 +25,7 @@ export function menubarTool(labels: LabelPlace): BuildWidget {
     if (!isActionAvailable(map, id)) return false;
     node.command = id;
     const isGroup = id === 'downloadas';
-    const { face } = withLabels(builder, labels, () =>
+    const { face } = builder.withLabels(labels, () =>
       buildToolButton(parent, node, builder, {
         hasDropdownArrow: isGroup,
         onClick: () => {
