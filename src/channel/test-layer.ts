@@ -58,7 +58,7 @@ export const createQuietLayer = () => ({
   tableSelection: { isAny: false },
   inputForwarding: { postKey: vi.fn(), postMouse: vi.fn() },
   replay: { own: vi.fn() },
-  commandValues: { toolbar: {}, askForToolbar: vi.fn() },
+  commandValues: { toolbar: {}, languages: [], askForToolbar: vi.fn() },
   hyperlinkPopup: { show: vi.fn(), close: vi.fn() },
   painter: {
     isZooming: false,

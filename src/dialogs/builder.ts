@@ -58,8 +58,6 @@ export interface BuilderOptions {
   labels?: LabelPlace;
   /** Gets what the user does, in place of the core. */
   callback?: WidgetCallback;
-  /** Ends when the widgets go, for those that listen to the map. */
-  signal?: AbortSignal;
   /**
    * There are hundreds of tools, of which few are seen at once. Whoever shows them keeps the focus in the document and
    * shows tooltips for all of them together, and draws their icons.
@@ -79,7 +77,6 @@ export class WidgetBuilder {
   readonly reportsToCore: boolean;
   readonly cssClass: string;
   labels: LabelPlace;
-  readonly signal: AbortSignal | undefined;
   readonly hasManyTools: boolean;
   windowId: string | number | null;
 
@@ -99,7 +96,6 @@ export class WidgetBuilder {
     this.map = options.map;
     this.host = options.host;
     this.windowId = options.windowId ?? null;
-    this.signal = options.signal;
     this.hasManyTools = options.hasManyTools ?? false;
     this.reportsToCore = !options.callback;
     this.callback = options.callback ?? createCoreCallback(this);

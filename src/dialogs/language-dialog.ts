@@ -1,25 +1,17 @@
 import type { Control } from '../frame/frame-parts';
 import { openDialog } from '../kit/dialog';
-import type { MapEvents } from '../map/events';
 import type { DocumentMap } from '../map/map';
-import { languageCommand, listLanguages, type Language } from './languages';
+import { languageCommand, listLanguages } from './languages';
 
 const command = '.vyn:LanguageStatus';
 
 /** In which language the spelling is checked, if in any. */
 export class LanguageDialog implements Control {
   private map!: DocumentMap;
-  private languages: Language[] = [];
 
   onAdd(map: DocumentMap): void {
     this.map = map;
-    map.on('commandvalues', (event) => this.onCommandValues(event));
     map.on('languagedialog', () => this.open());
-  }
-
-  private onCommandValues({ commandName, commandValues }: MapEvents['commandvalues']): void {
-    if (commandName !== command || !Array.isArray(commandValues)) return;
-    this.languages = listLanguages(commandValues);
   }
 
   private currentCode(): string {
@@ -48,7 +40,8 @@ export class LanguageDialog implements Control {
     };
     const none = _('None (Do not check spelling)');
     addRow(none, none, 'LANGUAGE_NONE', code === '-');
-    for (const { code: iso, label, name } of this.languages)
+    const languages = listLanguages(this.map.docLayer?.commandValues.languages ?? []);
+    for (const { code: iso, label, name } of languages)
       addRow(iso || label, label, name, code !== '-' && iso.includes(code));
     const dialog = openDialog({
       content: table,

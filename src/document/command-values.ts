@@ -11,6 +11,8 @@ interface Answer {
 export class CommandValues {
   /** By command, for those that the toolbar offers. */
   readonly toolbar: Record<string, unknown> = Object.create(null);
+  /** In which the spelling can be checked, each as its name, ";" and its code. */
+  languages: readonly unknown[] = [];
 
   constructor(private readonly map: DocumentMap) {}
 
@@ -29,7 +31,11 @@ export class CommandValues {
     else if (toolbarCommands.includes(commandName)) {
       this.toolbar[commandName] = commandValues;
       this.map.fire('updatetoolbarcommandvalues', { commandName, commandValues });
-    } else this.map.fire('commandvalues', { commandName, commandValues });
+    } else {
+      if (commandName === '.vyn:LanguageStatus' && Array.isArray(commandValues))
+        this.languages = commandValues;
+      this.map.fire('commandvalues', { commandName, commandValues });
+    }
   }
 }
 

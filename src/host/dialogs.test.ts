@@ -201,8 +201,8 @@ test('languages are offered by their codes, in the order of their names', () => 
   const none = 'None (Do not check spelling)';
   expect(open('')).toEqual([`[${none}]`]);
   getOpenDialogs()[0]!.close();
-  const commandValues = ['German (Austria);de-AT', 'Esperanto', 'English;en-GB'];
-  map.fire('commandvalues', { commandName: '.vyn:LanguageStatus', commandValues });
+  const languages = ['German (Austria);de-AT', 'Esperanto', 'English;en-GB'];
+  map.docLayer = { commandValues: { languages } } as unknown as DocumentMap['docLayer'];
   expect(open('German (Austria);de-AT')).toEqual([none, 'en-GB', 'Esperanto', '[de-AT]']);
   document.querySelector<HTMLElement>('.highlighted button')!.click();
   expect(commands).toEqual([['.vyn:LanguageStatus?Language:string=Default_German%20(Austria)']]);

@@ -51,11 +51,8 @@ test('chosen commands go to the core, and the document has the keyboard again', 
 });
 
 test('languages are offered in the order of their names, and survive a new build', () => {
-  const { map, socket, find, choose, allow, tell } = openTestMenubar();
-  map.fire('commandvalues', {
-    commandName: '.vyn:LanguageStatus',
-    commandValues: ['Welsh;cy', 'English (USA);en-US'],
-  });
+  const { layer, socket, find, choose, allow, tell } = openTestMenubar();
+  layer.commandValues.languages = ['Welsh;cy', 'English (USA);en-US'];
   allow('readonly');
   allow('edit');
   const languages = find('For Selection').nextElementSibling!;

@@ -32,7 +32,6 @@ export class Menubar implements RemovableMenubar {
 
   // What a new build must not lose.
   private readonly hostEntries = new Map<string, string>();
-  private languages: readonly unknown[] = [];
   /** The document is being set up, and the menus are built once it is. */
   private isEarly = false;
   /** The permission when the menus were built. */
@@ -71,7 +70,7 @@ export class Menubar implements RemovableMenubar {
     const showNews = throttle(() => this.bar?.update(), stateIntervalMs, signal);
     map.on('commandstatechanged', showNews, signal);
     map.on('documentaway', showNews, signal);
-    map.on('commandvalues', (values) => this.onLanguages(values), signal);
+    map.on('commandvalues', () => this.fillLanguages(), signal);
     map.on('updatetoolbarcommandvalues', (values) => this.onStyles(values), signal);
     if (!mode.isMobile()) {
       listenForMenuKeys(map, this.bar, signal);
@@ -117,7 +116,7 @@ export class Menubar implements RemovableMenubar {
   }
 
   private get treeOptions() {
-    return { hidden: this.hiddenItems, pageStyles: [...new Set(this.pageStyles)] };
+    return { hidden: this.hiddenItems, pageStyles: this.pageStyles };
   }
 
   private onUpdatePermission(permission: string): void {
@@ -144,7 +143,7 @@ export class Menubar implements RemovableMenubar {
     // While one edits, the toolbar has these buttons.
     if (!map.isPermissionEdit()) for (const [id, label] of this.hostEntries) this.insertHostEntry(id, label);
     for (const id of this.hiddenItems) this.setShown(id, false);
-    if (this.languages.length > 0) fillLanguageMenus(list, this.languages);
+    this.fillLanguages();
     this.fillPageStyles();
     this.bar?.refresh();
     this.arrows?.updateSoon();
@@ -205,10 +204,9 @@ export class Menubar implements RemovableMenubar {
 
   // ---- What the core lists ----------------------------------------------------------------------------------
 
-  private onLanguages({ commandName, commandValues }: MapEvents['commandvalues']): void {
-    if (commandName !== '.vyn:LanguageStatus' || !Array.isArray(commandValues)) return;
-    this.languages = commandValues;
-    fillLanguageMenus(this.list, commandValues);
+  private fillLanguages(): void {
+    const { languages = [] } = this.map.docLayer?.commandValues ?? {};
+    if (languages.length > 0) fillLanguageMenus(this.list, languages);
   }
 
   private onStyles({ commandName }: MapEvents['updatetoolbarcommandvalues']): void {
@@ -218,7 +216,7 @@ export class Menubar implements RemovableMenubar {
   private get pageStyles(): string[] {
     const values = this.map.docLayer?.commandValues.toolbar['.vyn:StyleApply'];
     const styles = typeof values === 'object' && values && 'HeaderFooter' in values && values.HeaderFooter;
-    return Array.isArray(styles) ? styles.map(String) : [];
+    return Array.isArray(styles) ? [...new Set(styles.map(String))] : [];
   }
 
   private fillPageStyles(): void {

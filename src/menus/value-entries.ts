@@ -30,12 +30,12 @@ const pageStyleMenus = [
   ['menu-insertfooter', '.vyn:InsertPageFooter'],
 ] as const;
 
-export function fillPageStyleMenus(bar: HTMLElement, styles: readonly unknown[]): void {
+export function fillPageStyleMenus(bar: HTMLElement, styles: readonly string[]): void {
   for (const [id, command] of pageStyleMenus) {
     const allPages = bar.querySelector(`#${id}`);
     allPages?.parentElement?.replaceChildren(
       allPages,
-      ...[...new Set(styles.map(String))].map((style) =>
+      ...styles.map((style) =>
         createCommandEntry(_(style), `${command}?PageStyle:string=${encodeURIComponent(style)}&`, style),
       ),
     );

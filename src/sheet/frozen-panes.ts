@@ -35,11 +35,8 @@ export class FrozenPanes {
     panesOfSheet.set(part, panes);
     if (panes === current) return;
     this.current = panes;
-    if (this.isGeometryKnown) panes.followCell(true);
-    else {
-      layer.splitterLines.updateVertical();
-      layer.splitterLines.updateHorizontal();
-    }
+    if (this.isGeometryKnown) panes.followCell();
+    else layer.splitterLines.update();
   }
 
   /** Sheets have other numbers now, or none where they are gone. */

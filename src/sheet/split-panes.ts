@@ -26,15 +26,13 @@ export class SheetPanes implements SplitPanes {
   }
 
   /** Goes to the cell's corner, or as far towards it as the view has room. */
-  followCell(drawsLinesAnew = false): void {
+  followCell(): void {
     const { layer, splitCell, split } = this;
-    const { splitterLines: lines } = layer;
     const { min } = layer.sheetGeometry!.getCellRect(splitCell.x, splitCell.y);
     const size = layer.map.getSize();
     const isNewX = split.setX(limit(min.x, size.x, (x) => layer.getSnapDocPosX(x)));
     const isNewY = split.setY(limit(min.y, size.y, (y) => layer.getSnapDocPosY(y)));
-    if (isNewX || drawsLinesAnew || !lines.hasVertical()) lines.updateVertical();
-    if (isNewY || drawsLinesAnew || !lines.hasHorizontal()) lines.updateHorizontal();
+    layer.splitterLines.update();
     if (isNewX || isNewY) layer.map.fire('splitposchanged');
   }
 

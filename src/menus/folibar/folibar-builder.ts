@@ -17,11 +17,11 @@ interface Options {
 
 /** Builds tools of two sizes. Most are icons alone; what the core does not have a plain button for is in `controls/`. */
 export class FolibarBuilder extends WidgetBuilder {
-  constructor({ createTabClick, ...options }: Options) {
+  constructor({ createTabClick, signal, ...options }: Options) {
     super({ ...options, cssClass: 'folibar', labels: 'none', hasManyTools: true });
     Object.assign(this.widgets, widgets, {
-      combobox: listBox(options.signal),
-      listbox: listBox(options.signal),
+      combobox: listBox(signal),
+      listbox: listBox(signal),
       tabcontrol: ((parent, node, builder) =>
         buildTabs(parent, node, builder, {
           createTabClick,

@@ -120,8 +120,7 @@ test('one may always paste, and the languages tick the current one', async () =>
   const isDisabled = (id: string) => document.querySelector(`#Home #${id}`)!.classList.contains('disabled');
   expect(['Paste', 'Cut'].map(isDisabled)).toEqual([false, true]);
 
-  const commandValues = ['English (USA);en-US', 'English (UK);en-GB'];
-  map.fire('commandvalues', { commandName: '.vyn:LanguageStatus', commandValues });
+  map.docLayer!.commandValues.languages = ['English (USA);en-US', 'English (UK);en-GB'];
   tell('.vyn:LanguageStatus', 'English (UK);en-GB;');
   tab('Review').click();
   document.querySelector<HTMLElement>('#LanguageMenu button')!.click();

@@ -3,10 +3,10 @@ import type { DocumentMap } from '../../map/map';
 import type { CanvasOverlay } from './canvas-overlay';
 import { SplitterLine } from './splitter-line';
 
-/** The bars along frozen columns and rows. Each stays once it was made, and shows only while something is frozen. */
+/** The bars along frozen columns and rows. They stay once they were made, and show only while something is frozen. */
 export class SplitterLines {
-  private vertical: SplitterLine | undefined;
-  private horizontal: SplitterLine | undefined;
+  /** Right of the columns, and below the rows. */
+  private lines: SplitterLine[] | undefined;
 
   constructor(
     private readonly map: DocumentMap,
@@ -15,30 +15,15 @@ export class SplitterLines {
     private readonly styleElement: HTMLElement,
   ) {}
 
-  /** The bar right of frozen columns. */
-  updateVertical(): void {
-    if (this.vertical) this.vertical.place();
-    else this.vertical = this.add('horiz-pane-splitter', true);
-  }
-
-  /** The bar below frozen rows. */
-  updateHorizontal(): void {
-    if (this.horizontal) this.horizontal.place();
-    else this.horizontal = this.add('vert-pane-splitter', false);
-  }
-
-  hasVertical(): boolean {
-    return this.vertical !== undefined;
-  }
-
-  hasHorizontal(): boolean {
-    return this.horizontal !== undefined;
+  /** Puts them where the frozen columns and rows end now. */
+  update(): void {
+    if (this.lines) for (const line of this.lines) line.place();
+    else this.lines = [this.add('horiz-pane-splitter', true), this.add('vert-pane-splitter', false)];
   }
 
   remove(): void {
-    for (const line of [this.vertical, this.horizontal]) if (line) this.overlay.removePath(line);
-    this.vertical = undefined;
-    this.horizontal = undefined;
+    for (const line of this.lines ?? []) this.overlay.removePath(line);
+    this.lines = undefined;
   }
 
   private add(name: string, isUpright: boolean): SplitterLine {

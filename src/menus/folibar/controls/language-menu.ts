@@ -13,43 +13,35 @@ const scopes = [
 
 /** Sets the language of what is selected, of its paragraphs, or of all. Only texts know the first two. */
 export const languageMenu: BuildWidget = (parent, node, builder) => {
-  const { map, signal } = builder;
-  let languages: readonly unknown[] = [];
-  map.on(
-    'commandvalues',
-    ({ commandName, commandValues }) => {
-      if (commandName === '.vyn:LanguageStatus' && Array.isArray(commandValues)) languages = commandValues;
-    },
-    signal,
-  );
+  const { map } = builder;
   const { face } = buildToolButton(parent, node, builder, {
     hasDropdownArrow: true,
-    onClick: () =>
-      openMenu(face, createEntries(map, languages), ({ id }) => void (id && map.sendVynCommand(id))),
+    onClick: () => openMenu(face, createEntries(map), ({ id }) => void (id && map.sendVynCommand(id))),
   });
   face.ariaHasPopup = 'menu';
   return false;
 };
 
-function createEntries(map: DocumentMap, languages: readonly unknown[]): MenuEntry[] {
+function createEntries(map: DocumentMap): MenuEntry[] {
   if (map.docLayer?.docType !== 'text')
-    return [{ text: _VYN('.vyn:LanguageMenu'), items: listEntries(map, 'Default', languages) }];
+    return [{ text: _VYN('.vyn:LanguageMenu'), items: listEntries(map, 'Default') }];
   return scopes.map(([name, scope]) => ({
     text: _VYN(`.vyn:${name}`, 'text'),
-    items: listEntries(map, scope, languages),
+    items: listEntries(map, scope),
   }));
 }
 
-function listEntries(map: DocumentMap, scope: LanguageScope, languages: readonly unknown[]): MenuEntry[] {
+function listEntries(map: DocumentMap, scope: LanguageScope): MenuEntry[] {
   const entry = (name: string, text: string): MenuEntry => {
     const id = languageCommand(scope, name);
     return { id, text, checked: isCurrentLanguage(map, id) };
   };
   const none = entry('LANGUAGE_NONE', _('None (Do not check spelling)'));
+  const languages = listLanguages(map.docLayer?.commandValues.languages ?? []);
   if (languages.length === 0) return [none];
   return [
     none,
-    ...listLanguages(languages).map(({ name, label }) => entry(name, label)),
+    ...languages.map(({ name, label }) => entry(name, label)),
     { type: 'separator' },
     entry('RESET_LANGUAGES', _('Reset to Default Language')),
   ];
