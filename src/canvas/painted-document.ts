@@ -52,7 +52,6 @@ export interface PaintedDocument {
 
   // ---- Size and zoom ----------------------------------------------------------------------------------------
   readonly paneGeometry: Pick<PaneGeometry, 'syncSize'>;
-  fitWidthZoom(): void;
   updateMaxBounds(isNewSize?: boolean): void;
   readonly ownCaret: OwnCaret;
   preZoomAnimation(): void;

@@ -69,7 +69,6 @@ export class PaneGeometry {
       if (isKeyboardGone) map.setAcceptInput(false);
       else if (!isHigher) layer.ownCaret.update({ keepsView: !isWorkInSight });
     }
-    layer.fitWidthZoom();
     map.setView(map.getCenter());
     // With more room, the view would reach beyond the document's end, with its beginning still out of sight.
     layer.updateMaxBounds(true);

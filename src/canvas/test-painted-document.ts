@@ -99,7 +99,6 @@ export function openPaintedDocument({
     preZoomAnimation: vi.fn(),
     postZoomAnimation: vi.fn(),
     paneGeometry: { syncSize: vi.fn() },
-    fitWidthZoom: vi.fn(),
     updateMaxBounds: vi.fn(),
     ...members,
   } as unknown as PaintedDocument;

@@ -272,7 +272,6 @@ export abstract class CanvasTileLayer extends LayerParts implements DocumentLaye
 
   onZoomStart(): void {
     this.isZooming = true;
-    this.isZoomChosen = true;
   }
 
   onZoomEnd(): void {
@@ -286,7 +285,6 @@ export abstract class CanvasTileLayer extends LayerParts implements DocumentLaye
 
   /** Hides what would stand in the wrong place while a zoom goes on. */
   preZoomAnimation(): void {
-    this.isZoomChosen = true;
     this.setMarkerOpacity(0);
     for (const { marker } of Object.values(this.viewCursors.all)) marker?.setOpacity(0);
   }

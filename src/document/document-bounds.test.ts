@@ -92,44 +92,43 @@ test('the end of a long document is where one can scroll to at every level', () 
   }
 });
 
-test.each<[docType: DocumentType, widthPixels: number, zoom: number]>([
-  ['text', 1500, 7],
-  ['text', 400, 10],
-  ['presentation', 1500, 7],
-  ['spreadsheet', 1500, 10],
-])('a %s of %d pixels opens at level %d, and stays at a chosen one', (docType, widthPixels, zoom) => {
+test.each<[docType: DocumentType, widthPixels: number, zoom: number, zoomInHalf: number]>([
+  ['text', 1500, 7, 3],
+  ['text', 400, 10, 10],
+  ['presentation', 1500, 7, 3],
+  ['spreadsheet', 1500, 10, 10],
+])('a %s of %d pixels fits into its view until somebody zooms', (docType, widthPixels, zoom, zoomInHalf) => {
   const { map, bounds } = createBounds(docType);
   const size = map.getSize();
-  bounds.fitWidthZoom({ oldSize: size.subtract([1, 0]), newSize: size });
-  bounds.show(widthPixels * 15, 30000);
-  bounds.fitWidthZoom({ oldSize: size, newSize: size.multiplyBy(0) });
-  bounds.fitWidthZoom({ oldSize: size.subtract([1, 0]), newSize: size });
-  expect(map.getZoom()).toBe(zoom);
-  const fitAgain = (): number => {
-    bounds.fitWidthZoom({ oldSize: size, newSize: size.divideBy(2) });
+  const fitInto = (view: Point): number => {
+    map.getSize = () => view.clone();
+    bounds.fitZoom();
     return map.getZoom();
   };
-  expect(fitAgain()).toBe(zoom === 7 ? 3 : zoom);
+  fitInto(size);
+  bounds.show(widthPixels * 15, 30000);
+  fitInto(size.multiplyBy(0));
+  expect(fitInto(size)).toBe(zoom);
+  expect(fitInto(size.divideBy(2))).toBe(zoomInHalf);
   map.setZoom(11);
-  bounds.fitWidthZoom({ oldSize: size.subtract([1, 0]), newSize: size });
-  expect(map.getZoom()).toBe(11);
+  expect(fitInto(size)).toBe(11);
 });
 
-test.each<[docType: DocumentType, isEditing: boolean, zoom: number]>([
-  ['presentation', false, 7],
-  ['presentation', true, 10],
-  ['drawing', false, 10],
-])(
-  'on a phone held sideways, one who reads sees a whole slide (%s, editing: %s)',
-  (docType, isEditing, zoom) => {
-    const { map, bounds } = createBounds(docType);
-    vi.stubGlobal('mode', { isMobile: () => true, isDesktop: () => false });
-    map.isPermissionEdit = () => isEditing;
-    bounds.show(800 * 15, 800 * 15);
-    bounds.fitWidthZoom();
-    expect(map.getZoom()).toBe(zoom);
-  },
-);
+test.each<[docType: DocumentType, readingZoom: number, writingZoom: number]>([
+  ['presentation', 7, 10],
+  ['drawing', 10, 10],
+])('on a phone held sideways, who reads sees a whole slide, and who writes a larger one (%s)', (...row) => {
+  const [docType, readingZoom, writingZoom] = row;
+  const { map, bounds } = createBounds(docType);
+  vi.stubGlobal('mode', { isMobile: () => true, isDesktop: () => false });
+  bounds.show(800 * 15, 800 * 15);
+  const zooms = [false, true, false].map((isWriting) => {
+    map.isPermissionEdit = () => isWriting;
+    bounds.fitZoom();
+    return map.getZoom();
+  });
+  expect(zooms).toEqual([readingZoom, writingZoom, readingZoom]);
+});
 
 test('a sheet that is smaller than the view keeps its corner, and a larger one scrolls to its end', () => {
   const { map, bounds } = createBounds('spreadsheet');

@@ -1,7 +1,6 @@
 import { findFittingZoom, fullSizeZoom } from '../base/fitting-zoom';
 import { Point } from '../base/geometry';
 import { LatLngBounds } from '../base/lat-lng-bounds';
-import type { MapEvents } from '../map/events';
 import { DocumentUnits } from './document-units';
 
 /** How large the document is, where one can scroll in it, and the zoom level at which it first opens. */
@@ -10,10 +9,8 @@ export abstract class DocumentBounds extends DocumentUnits {
   lastStatusMessage = '';
   docWidthTwips = 0;
   docHeightTwips = 0;
-  /** By the first fit, or by the user, who may be faster than the bars beside the document. */
-  protected isZoomChosen = false;
   /** The level that the last fit has found. */
-  private fittedZoom: number | undefined;
+  private fittedZoom = fullSizeZoom;
   private pixelRatio = app.dpiScale;
 
   /** Also tells everybody else how many twips a pixel is at the current zoom level. */
@@ -82,29 +79,18 @@ export abstract class DocumentBounds extends DocumentUnits {
     this.map.fire('updatescrolloffset', { x, y: Math.max(0, y), updateHeaders: true });
   };
 
-  /**
-   * Zooms so that the document is as wide as the view, until somebody has chosen a level. Texts do so only when the view
-   * gets another width.
-   */
-  readonly fitWidthZoom = (resize?: MapEvents['resize']): void => {
-    if (this.isSpreadsheet() || !this.docWidthTwips) return;
-    const map = this.map;
-    const { oldSize, newSize } = resize ?? { oldSize: map.getSize(), newSize: map.getSize() };
-    if (this.isText() && oldSize.x === newSize.x) return;
+  /** Zooms so that the document is as wide as the view, or seen as a whole, as long as nobody has chosen another level. */
+  fitZoom(): void {
+    const { map } = this;
+    const size = map.getSize();
     // A frame that the host page hides would need the smallest zoom level there is.
-    if (newSize.x === 0) return;
-    let zoom = map.getZoom();
-    const isStillFitted = oldSize.x !== newSize.x && zoom === this.fittedZoom;
-    const fits = !this.isZoomChosen || (isStillFitted && !this.isInOwnSize());
-    if (fits) {
-      const size = new Point(this.docWidthTwips, this.docHeightTwips);
-      const options = { isWhole: this.isSeenAsWhole(), fromZoom: this.tileZoom };
-      zoom = findFittingZoom(this.cssPixelsToTwips(newSize), size, options);
-      this.isZoomChosen = true;
-    }
-    map.setZoom(zoom > 1 ? Math.floor(zoom) : zoom);
-    if (fits) this.fittedZoom = map.getZoom();
-  };
+    const hasRoom = this.docWidthTwips > 0 && size.x > 0;
+    if (!hasRoom || this.isSpreadsheet() || this.isInOwnSize() || map.getZoom() !== this.fittedZoom) return;
+    const documentTwips = new Point(this.docWidthTwips, this.docHeightTwips);
+    const options = { isWhole: this.isSeenAsWhole(), fromZoom: this.tileZoom };
+    map.setZoom(findFittingZoom(this.cssPixelsToTwips(size), documentTwips, options));
+    this.fittedZoom = map.getZoom();
+  }
 
   /** On a phone, nobody could write in a text as narrow as the screen. */
   private isInOwnSize(): boolean {

@@ -38,6 +38,7 @@ test('a phone shows a text as wide as its view, and has no tiles of another leve
   const { map, layer: before, socket } = openTestDocument();
   map.removeLayer(before);
   vi.stubGlobal('mode', { ...mode, isDesktop: () => false, isMobile: () => true });
+  map.isPermissionEdit = () => false;
   const layer = new TextLayer(before.options);
   map.docLayer = layer;
   map.addLayer(layer);

@@ -27,8 +27,7 @@ export class TextLayer extends CanvasTileLayer {
     this.pageCount = parts;
     app.file.prosel.pageRectangleList = [...pageRectangleList];
     // Phones open a text as wide as their view. Its first tiles are those of that level, and nothing jumps later.
-    if (isFirst && mode.isMobile())
-      this.fitWidthZoom({ oldSize: new Point(0, 0), newSize: this.map.getSize() });
+    if (isFirst && mode.isMobile()) this.fitZoom();
     this.tellPage();
     this.tilePrefetch.restart(true);
     this.tileRequests.update();

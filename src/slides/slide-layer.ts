@@ -36,6 +36,8 @@ export class SlideLayer extends CanvasTileLayer {
     const look = () => ({ names: this.slideIds, part: this.selectedPart, selected: this.selectedSlides });
     this.way = new WayToPart(map, look, this.ended.signal);
     map.on('docloaded', ({ status }) => (this.isPartListOutdated ||= !status), this.ended.signal);
+    // Who writes on a phone needs a larger slide than who reads.
+    map.on('updatepermission', () => this.fitZoom(), this.ended.signal);
     if (mode.isMobile()) {
       document.getElementById('mobile-edit-button')?.classList.add('slidra');
       showSlidesInPanel(map, this.ended.signal);
@@ -83,7 +85,7 @@ export class SlideLayer extends CanvasTileLayer {
     this.selectedSlides = this.way.selected ??
       status.selectedParts?.filter((part) => part < parts) ?? [selectedPart];
     // The first tiles are those of the level at which the whole slide is seen.
-    if (isFirst) this.fitWidthZoom();
+    if (isFirst) this.fitZoom();
     this.tilePrefetch.restart(true);
     this.tileRequests.update();
     this.tellParts(this.slideIds);
