@@ -5,7 +5,7 @@ export interface DocumentAddress {
   /** Where the document lies, such as "http://127.0.0.1:9980/documents/Welcome.txt". */
   document: string;
   accessToken: string;
-  /** Asked for on the way back from a lost connection; else empty. */
+  /** What the page asks for; empty when it is all that the user may do. */
   permission: string;
   /** Only requests of the polling channel have one. */
   polling?: { session: string; command: string; serial: number };

@@ -1,5 +1,6 @@
 import { readParameter } from '../base/page-parameter';
 import { decodeOrKeep } from '../base/safe-decode';
+import type { Permission } from '../frame/permissions';
 
 /** The addresses of the service and of one document there. All of them follow from the page variables. */
 
@@ -67,9 +68,15 @@ export function makeDocAndWopiSrcUrl(root: string, documentText: string, suffix 
   return `${root}${hexifyUrl ? hexEncode(body) : body}/ws`;
 }
 
-/** The early transport's address: the access parameters travel inside the document's part. */
-export function earlySocketAddress({ docURL, accessParameters }: DocumentSource): string {
-  const access = Object.entries(accessParameters)
+/**
+ * The early transport's address: the access parameters travel inside the document's part. The core must know of readers, since
+ * it has buttons of its own in the document.
+ */
+export function earlySocketAddress(
+  { docURL, accessParameters }: DocumentSource,
+  permission: Permission = 'edit',
+): string {
+  const access = Object.entries({ ...accessParameters, ...(permission !== 'edit' && { permission }) })
     .map((pair) => pair.map(encodeURIComponent).join('='))
     .join('&');
   const separator = access && (docURL.includes('?') ? '&' : '?');

@@ -55,6 +55,12 @@ test('the document is asked for as soon as the transport is open', () => {
   ]);
 });
 
+test('the core hears from the beginning that one only reads', () => {
+  globalThis.getParameterByName = (name) => (name === 'permission' ? 'view' : '');
+  open();
+  expect(addresses).toEqual(['ws://server.example/mivo/%2Fa.odt%3Fpermission%3Dview/ws/ws']);
+});
+
 test('early messages wait in their order, and go before the first that the Socket takes itself', () => {
   const transport = open();
   transport.onmessage!({ data: 'one' });

@@ -4,6 +4,7 @@ import { sendEarlyHandshake } from '../channel/handshake';
 import { PollingChannel } from '../channel/polling-channel';
 import { isSocket, ReadyState, type Transport } from '../channel/transport';
 import { earlySocketAddress, type DocumentSource } from './addresses';
+import { askedPermission } from './asked-permission';
 import { EarlyTiles } from './early-tiles';
 
 /** Starts loading the document. What arrives before the `Socket` takes over waits in `queueMsg`. */
@@ -44,7 +45,7 @@ export function createWebSocket(address: string): Transport {
 /** Without an early transport the page goes on, and the `Socket` opens one and tells the user if it can't. */
 function tryToConnect(source: DocumentSource): Transport | undefined {
   try {
-    return createWebSocket(earlySocketAddress(source));
+    return createWebSocket(earlySocketAddress(source, askedPermission()));
   } catch (error) {
     // Browsers quote the whole address, which carries the user's token.
     app.console.log(redact(String(error)));
