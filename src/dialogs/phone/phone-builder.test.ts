@@ -278,3 +278,14 @@ test.each([
   expect(shown[0]!.children![0]!.children!.map(({ id }) => id)).toEqual(tools);
   if (docType === 'spreadsheet') expect(shown[1]!.children![0]!.children![0]!.type).toBe('borderstyle');
 });
+
+test('each choice of cell borders tells which lines it has, and the present one is pressed', () => {
+  const { page, sent } = show([{ type: 'borderstyle', id: 'borderstyle' }], {
+    '.vyn:BorderOuter': { left: 'true', right: 'true', bottom: 'true', top: 'true' },
+    '.vyn:BorderInner': { horizontal: 'false', vertical: 'false' },
+  });
+  const pressed = [...page.querySelectorAll('[aria-pressed=true]')];
+  expect(pressed.map(({ ariaLabel }) => ariaLabel)).toEqual(['Outer borders']);
+  page.querySelector<HTMLElement>('[aria-label="No borders"]')!.click();
+  expect(sent).toEqual([expect.stringContaining('.vyn:SetBorderStyle')]);
+});

@@ -15,11 +15,11 @@ export const borderstyle: BuildWidget = (parent, node, builder) => {
   const holder = builder.createIdentifiable('div', 'mobile-wizard ui-content vynspan', parent, node);
   holder.role = 'group';
   holder.ariaLabel = caption.textContent;
-  const buttons = borderPresets.map((_preset, index) => {
+  const buttons = borderPresets.map(([name], index) => {
     const button = builder.append(holder, 'button', 'ui-content borderbutton');
     button.type = 'button';
     button.id = `border-${index + 1}`;
-    button.ariaLabel = `${caption.textContent} ${index + 1}`;
+    button.ariaLabel = name();
     const picture = button.appendChild(document.createElement('img'));
     picture.alt = '';
     picture.src = imageAddress(`fr0${index + 1}.svg`);
