@@ -39,6 +39,7 @@ test('lets nobody go elsewhere or copy who may not', () => {
   const { map, field, takeCommands } = openFormulaBar();
   map.wopi.DisableCopy = true;
   expect(field.dispatchEvent(new ClipboardEvent('copy', { cancelable: true }))).toBe(false);
+  map.options.permission = 'readonly';
   map.fire('updatepermission', { perm: 'readonly' });
   bars.get('formulabar')?.click('functiondialog');
   expect([takeCommands(), field.disabled]).toEqual([[], true]);

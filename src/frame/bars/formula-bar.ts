@@ -13,9 +13,6 @@ export class FormulaBar implements Control {
   private readonly addressField = createAddressField();
   /** Where the cell cursor is, whatever the user is typing. */
   private address = '';
-  private isReadOnly = false;
-  /** Some cores have no list of them. */
-  private hasFunctions = true;
   /** The key that went down in the field: one that was pressed elsewhere may be let go here. */
   private pressedKeyCode: number | undefined;
 
@@ -25,14 +22,9 @@ export class FormulaBar implements Control {
     if (!place) return;
     this.create(place);
     place.style.display = '';
-    map.on('updatepermission', ({ perm }) => {
-      this.isReadOnly = perm !== 'edit';
-      this.updateDisabled();
-    });
-    map.on('commandstatechanged', ({ commandName, state }) => {
-      if (commandName !== functionCommand) return;
-      this.hasFunctions = state !== 'disabled';
-      this.updateDisabled();
+    map.on('updatepermission', () => this.updateDisabled());
+    map.on('commandstatechanged', ({ commandName }) => {
+      if (commandName === functionCommand) this.updateDisabled();
     });
     map.on('celladdress', ({ address }) => {
       this.address = address;
@@ -94,8 +86,11 @@ export class FormulaBar implements Control {
   }
 
   private updateDisabled(): void {
-    this.addressField.disabled = this.isReadOnly;
-    this.bar.set('functiondialog', { disabled: this.isReadOnly || !this.hasFunctions });
+    const { map, addressField, bar } = this;
+    addressField.disabled = !map.isPermissionEdit();
+    // Some cores have no list of functions.
+    const hasFunctions = map.stateChangeHandler.getItemValue(functionCommand) !== 'disabled';
+    bar.set('functiondialog', { disabled: addressField.disabled || !hasFunctions });
   }
 }
 
