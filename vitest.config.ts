@@ -2,16 +2,18 @@ import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
 import { findChromium } from './scripts/find-programs.mjs';
 
-/** Other work may fill the processor. */
+/** Other work may fill the processor. These limits only end what hangs. */
 const patience = {
   retry: 1,
-  testTimeout: 30_000,
-  hookTimeout: 30_000,
+  testTimeout: 180_000,
+  hookTimeout: 180_000,
   expect: { poll: { timeout: 20_000 } },
 };
 
 export default defineConfig({
   test: {
+    // Of all projects.
+    browser: { connectTimeout: 180_000 },
     projects: [
       {
         test: {

@@ -1,14 +1,20 @@
 import { expect, test } from './editor';
 
-test('a document opens as soon as its server can be reached', async ({ editor, core }) => {
-  await core.disturb({ isRefusing: true });
-  await editor.visit('Welcome.txt');
-  await editor.sees('we cannot connect to your document');
-  await core.disturb({ isRefusing: false });
-  await editor.click('OK');
-  await editor.isReady();
-  await editor.sees('All changes saved');
-});
+for (const isRead of [true, false])
+  test(`a document opens as soon as its server can be reached, ${isRead ? 'after' : 'and takes away'} the notice about that`, async ({
+    editor,
+    core,
+  }) => {
+    await core.disturb({ isRefusing: true });
+    await editor.visit('Welcome.txt');
+    const notice = 'we cannot connect to your document';
+    await editor.sees(notice);
+    if (isRead) await editor.click('OK');
+    await core.disturb({ isRefusing: false });
+    await editor.isReady();
+    await editor.seesNo(notice);
+    await editor.sees('All changes saved');
+  });
 
 test('broken frames do no harm to the good ones around them', async ({ editor, core }) => {
   await editor.open('Welcome.txt');

@@ -114,7 +114,7 @@ test('a selection that is dragged to the edge scrolls the document until the rel
 });
 
 test('a document that one can only read is panned, and the core hears nothing of it', async ({ editor }) => {
-  const { mouse, middle, top } = await openWithMouse(editor, 'Read only.txt');
+  const { mouse, middle, messages, top } = await openWithMouse(editor, 'Read only.txt');
   const before = await top();
   await mouse.move(middle.x, middle.y);
   await mouse.down();
@@ -131,7 +131,7 @@ test('a document that one can only read is panned, and the core hears nothing of
   await expect.poll(top).toBe(zoomed + 10);
   await mouse.up();
   await editor.page.waitForTimeout(300);
-  expect(await editor.core.received('mouse ')).toEqual([]);
+  expect(await messages()).toEqual([]);
 });
 
 test.describe('where the drop of a selection covers the next line', () => {

@@ -1,4 +1,12 @@
-import { expect, test } from './editor';
+import { expect, test, type Editor } from './editor';
+
+/** Others may have moved the text meanwhile, so that only a click is sure to say where one writes. */
+async function takesText(editor: Editor): Promise<void> {
+  await editor.isReady();
+  await editor.page.mouse.click(600, 300);
+  await editor.type('x');
+  await editor.core.receives(/^textinput .*x$/);
+}
 
 for (const [reason, text] of [
   ['shuttingdown', 'Server is shutting down for maintenance (auto-saving)'],
@@ -20,9 +28,7 @@ for (const [reason, text] of [
     await core.dropConnections();
     await editor.page.clock.fastForward(10_000);
     await core.receives(/^load /, 2);
-    await editor.isReady();
-    await editor.type('x');
-    await core.receives(/^textinput .*x$/);
+    await takesText(editor);
   });
 
 for (const reason of ['idle', 'oom'])
@@ -34,9 +40,7 @@ for (const reason of ['idle', 'oom'])
     await core.dropConnections();
     await editor.sees('Not connected');
     await notice.click();
-    await editor.isReady();
-    await editor.type('x');
-    await core.receives(/^textinput .*x$/);
+    await takesText(editor);
   });
 
 test('who is put out by the owner stays out', async ({ editor, core }) => {

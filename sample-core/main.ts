@@ -32,7 +32,8 @@ export async function startSampleCore(options: SampleCoreOptions): Promise<Sampl
   const core = new Core(options);
   if (options.hasSamples) await core.library.addSamples();
 
-  const server = createServer(createRoutes(core));
+  // A connection at rest is the other side's to close: its next request may be under way already.
+  const server = createServer({ keepAliveTimeout: 0 }, createRoutes(core));
   acceptSockets(server, core);
   server.listen(options.port, '127.0.0.1');
   await once(server, 'listening');
