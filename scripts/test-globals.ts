@@ -1,4 +1,5 @@
 // What the build and the page's bootstrap give every module before it loads.
+import { vi } from 'vitest';
 import { createSilentConsole } from '../src/base/logging';
 
 Object.assign(globalThis, {
@@ -9,3 +10,9 @@ Object.assign(globalThis, {
   isLocalStorageAllowed: true,
   mode: { isDesktop: () => true, isTablet: () => false, isMobile: () => false, isChromebook: () => false },
 });
+
+// By themselves, these give up after a second. Other work may fill the processor for longer.
+const patienceMs = 60_000;
+const { waitFor, waitUntil } = vi;
+vi.waitFor = (isDone, options = patienceMs) => waitFor(isDone, options);
+vi.waitUntil = (isDone, options = patienceMs) => waitUntil(isDone, options);

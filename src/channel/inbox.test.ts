@@ -64,7 +64,7 @@ test('keeps the order when pictures take time, and lets broken ones pass', async
   inbox.receive(frame('renderfont: a', await png(3)));
   inbox.receive('after');
   // On a busy machine, the first picture waits long for its worker.
-  await vi.waitFor(() => expect(handled).toHaveLength(6), 10_000);
+  await vi.waitFor(() => expect(handled).toHaveLength(6));
   expect(handled.map(({ textMsg, image }) => [textMsg, image?.width])).toEqual([
     ['before', undefined],
     ['tile: part=0', 2000],

@@ -147,9 +147,10 @@ test.each([
   const focus = vi.spyOn(session.map, 'focus');
   session.receive(caret(100, 100));
   expect(focus).toHaveBeenLastCalledWith(true);
-  focus.mockClear();
   open(session);
+  // When the page around ours had the keyboard, it comes by way of the document.
   document.getElementById('other')?.focus();
+  focus.mockClear();
   session.receive(caret(110, 100), 'cursorvisible: false');
   expect(focus).not.toHaveBeenCalled();
 });

@@ -8,7 +8,7 @@ export async function arrive(opened: { layer: { way: WayToPart }; socket: TestSo
   await vi.waitFor(() => {
     socket.delivery.onPong();
     expect(layer.way.isUnderWay).toBe(false);
-  }, 10_000);
+  });
   const told = socket.take().filter((message) => message.includes('clientpart'));
   return told.slice(told.findLastIndex((message) => message.startsWith('setclientpart')));
 }

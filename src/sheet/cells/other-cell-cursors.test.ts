@@ -24,7 +24,7 @@ test("somebody else's cell is shown on its sheet only, and can be gone to", asyn
   // The name has long gone since the cursor came.
   const names = (): string[] =>
     [...document.querySelectorAll('.map-popup')].map((popup) => popup.textContent);
-  await expect.poll(names, { timeout: 5000 }).toEqual([]);
+  await expect.poll(names).toEqual([]);
   layer.cells.others.goTo(1);
   expect(names()).toEqual([map.getViewName(1)]);
   const remove = vi.spyOn(layer.canvasOverlay, 'removePathGroup');

@@ -75,7 +75,7 @@ test('a picture that was painted while slides moved is asked for anew', async ()
   await vi.waitFor(async () => {
     for (const part of await takeAsked(slides)) asked.add(part);
     expect(asked).toEqual(new Set([0, 1, 2]));
-  }, 10_000);
+  });
 });
 
 test('no picture is asked for by number while the core has yet to delete a slide', async () => {
