@@ -49,12 +49,18 @@ test('on a phone, readers get to all sheets, and whoever edits filters a table',
   await core.receives(/^setclientpart part=1/);
   await expect(page.getByRole('button', { name: 'Insert sheet' })).toBeHidden();
   await page.getByRole('tab', { name: 'Shop' }).tap();
+  const { x, y } = await findCell(page, 1, 0);
+  const panel = page.locator('#mobile-wizard');
+  // Who reads would filter it for everybody.
+  await page.touchscreen.tap(x + 35, y);
+  await core.receives(/^mouse type=buttonup/);
+  await editor.isAtRest();
+  await expect(panel).toBeHidden();
   await page.getByRole('button', { name: 'Edit' }).tap();
   await expect(page.getByRole('button', { name: 'Insert sheet' })).toBeVisible();
 
-  const { x, y } = await findCell(page, 1, 0);
-  await page.touchscreen.tap(x + 35, y);
-  const panel = page.locator('#mobile-wizard');
+  const heading = await findCell(page, 1, 0);
+  await page.touchscreen.tap(heading.x + 35, heading.y);
   await panel.getByText('3', { exact: true }).tap();
   await panel.getByRole('button', { name: 'OK' }).tap();
   // The row with the tea is gone.

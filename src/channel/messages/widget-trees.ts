@@ -16,6 +16,8 @@ export const onWidgetTree: MessageHandler = ({ map }, payload, { callback }) => 
     return;
   }
   if (fireChange(map, data)) return;
+  // On phones and tablets, one reads before one edits, and would sort and filter the table for everybody.
+  if (data.jsontype === 'autofilter' && data.action !== 'close' && !map.isPermissionEdit()) return;
   if (data.type === 'messagebox') makeTextsFixed(data);
   if (mode.isMobile()) showOnPhone(map, data, callback);
   else show(map, data, callback);
