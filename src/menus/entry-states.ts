@@ -67,7 +67,8 @@ function isActionDisabled(map: DocumentMap, id: string): boolean {
 
 function isForReaders(map: DocumentMap, id: string): boolean {
   if (id === 'insertcomment') return map.docLayer?.docType === 'drawing';
-  return allowedViewModeActions.has(id) && !isActionDisabled(map, id);
+  const isAllowed = allowedViewModeActions.has(id) || id.startsWith('downloadas-');
+  return isAllowed && !isActionDisabled(map, id);
 }
 
 function showActionState({ uiManager, comments }: DocumentMap, anchor: HTMLAnchorElement, id: string): void {

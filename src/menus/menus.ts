@@ -74,15 +74,11 @@ export function initialMenus(): MenuDefinition[] {
 /** The submenus for people who may only read. All others go. */
 export const allowedReadonlyMenus: readonly string[] = ['file', 'downloadas', 'view', 'insert', 'help'];
 
-/** Of all kinds of documents. */
-const downloadFormats = 'pdf odt doc docx rtf epub html txt odp ppt pptx odg ods xls xlsx csv'.split(' ');
-
-/** What the page still does for those who can't edit. */
+/** What the page still does for those who can't edit, besides downloads. */
 export const allowedViewModeActions: ReadonlySet<string> = new Set([
   'savecomments',
   'shareas',
   'print',
-  ...downloadFormats.map((format) => `downloadas-${format}`),
   'closedocument',
   'fullscreen',
   'zoomin',
@@ -96,6 +92,4 @@ export const allowedViewModeActions: ReadonlySet<string> = new Set([
   'feedback',
   'online-help',
   'report-an-issue',
-  // In drawings only.
-  'insertcomment',
 ]);
