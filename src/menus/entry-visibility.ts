@@ -21,11 +21,11 @@ const conditions: Record<string, (map: DocumentMap) => unknown> = {
   changesmenu: ({ wopi }) => !wopi.HideChangeTrackingControls,
 };
 
-/** Whether the menu has the entry at all. The submenus that readers keep are given by their ids. */
+/** Whether there is an entry at all, or a tool in its place. The submenus that readers keep are given by their ids. */
 export function isVisible(
   map: DocumentMap,
   definition: MenuDefinition,
-  readonlyMenus: readonly string[],
+  readonlyMenus: readonly string[] = [],
 ): boolean {
   const { id = '', type, name = '' } = definition;
   if (globalThis.ThisIsTheiOSApp && definition.iosapp === false) return false;
@@ -35,11 +35,8 @@ export function isVisible(
     if (commentActions.has(id) && !map.isPermissionEditForComments()) return false;
   }
   if (Object.hasOwn(conditions, id) && !conditions[id]!(map)) return false;
-  if (id.startsWith('fullscreen-presentation') && map.wopi.HideExportOption) return false;
-  if (id.startsWith('downloadas-')) {
-    // The host page may offer what we don't.
-    map.docLayer?.registerExportFormat(name, id.slice('downloadas-'.length));
-    if (map.wopi.HideExportOption) return false;
-  }
+  // The host page may offer what we don't.
+  if (id.startsWith('downloadas-')) map.docLayer?.registerExportFormat(name, id.slice('downloadas-'.length));
+  if (/^(fullscreen-presentation|downloadas-)/.test(id) && map.wopi.HideExportOption) return false;
   return type !== 'action' || definition.vyn !== undefined || isActionAvailable(map, id);
 }

@@ -128,8 +128,11 @@ test('what the host forbids has no entry, and neither has a ruler where there is
   map.fire('doclayerinit');
   map.fire('wopiprops', { HideSaveOption: true, EnableShare: true, HideChangeTrackingControls: true });
   expect([has('Save (Ctrl + S)'), has('Share...'), has('Track Changes')]).toEqual([false, true, false]);
+  vi.mocked(layer.registerExportFormat).mockClear();
   map.fire('wopiprops', { HideExportOption: true });
   expect(has('Download as')).toBe(false);
+  // The host page may offer the same itself.
+  expect(layer.registerExportFormat).toHaveBeenCalledWith('PDF Document (.pdf)', 'pdf');
   const forbidden = ['.vyn:ParaLeftToRight', '.vyn:ParaRightToLeft'];
   map.setRestrictions({ IsRestrictedUser: true, RestrictedCommandList: forbidden });
   // The first group is gone, and so is the line below it.

@@ -2,10 +2,9 @@ import type { BuildWidget, LabelPlace } from '../../../dialogs/builder';
 import { buildToolButton } from '../../../dialogs/widgets/tool-button';
 import type { DocumentType } from '../../../document/document-layer';
 import { openMenu } from '../../../kit/menu';
-import { isActionAvailable, runAction } from '../../../frame/page-actions';
+import { runAction } from '../../../frame/page-actions';
 import { downloads } from '../../common-menus';
-
-const prefix = 'downloadas-';
+import { isVisible } from '../../entry-visibility';
 
 const endings: Record<DocumentType, string[]> = {
   text: ['odt', 'rtf', 'docx', 'doc', 'epub', 'pdf'],
@@ -19,12 +18,10 @@ export function menubarTool(labels: LabelPlace): BuildWidget {
   return (parent, node, builder) => {
     const { map } = builder;
     const { id = '', text = '' } = node;
-    // The host page may offer what we don't.
-    if (id.startsWith(prefix)) map.docLayer?.registerExportFormat(text, id.slice(prefix.length));
-    if (id.startsWith('downloadas') && map.wopi.HideExportOption) return false;
-    if (!isActionAvailable(map, id)) return false;
-    node.command = id;
     const isGroup = id === 'downloadas';
+    if (isGroup && map.wopi.HideExportOption) return false;
+    if (!isVisible(map, { type: 'action', id, name: text })) return false;
+    node.command = id;
     const { face } = builder.withLabels(labels, () =>
       buildToolButton(parent, node, builder, {
         hasDropdownArrow: isGroup,
