@@ -23,8 +23,10 @@ test('slides play on the whole screen from the present one on, and the editor is
   const shown = page.frameLocator('iframe.slideshow-frame').locator('image:not([display])');
   const slides = page.frameLocator('iframe.slideshow-frame').locator('image');
   await expect(slides).toHaveCount(4);
-  const addressOf = (slide: number): Promise<string | null> => slides.nth(slide).getAttribute('href');
+  const addressOf = (slide: number): Promise<string | null> => slides.nth(slide).getAttribute('data-picture');
   await expect(shown).toHaveAttribute('href', (await addressOf(1))!);
+  // A long talk would begin with a black screen if the browser had to read all of its pictures first.
+  await expect(slides.nth(3)).not.toHaveAttribute('href');
   // What others wrote into the slides must not reach the editor.
   const canReach = (frame: HTMLIFrameElement): boolean => frame.contentDocument !== null;
   expect(await page.locator('iframe.slideshow-frame').evaluate(canReach)).toBe(false);
@@ -61,6 +63,8 @@ test('where the browser allows no full screen, slides fill the page and end on E
   await editor.press('F5');
   await expect(slides).toHaveCount(4);
   expect(await frame.boundingBox()).toMatchObject({ x: 0, y: 0, ...page.viewportSize() });
+  // The picture with which it begins has gone.
+  await expect(frame).toHaveCSS('background-image', 'none');
   await slides.first().click();
   leave(editor);
   await expect(frame).toHaveCount(0);

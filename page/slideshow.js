@@ -26,5 +26,6 @@ if (self.origin === 'null') {
       parsedScript.replaceWith(script);
     }
     for (const target of [slides, window]) target.dispatchEvent(new Event('load'));
+    parent.postMessage('slideshow-start', '*');
   });
 }

@@ -11,6 +11,9 @@ function show(index) {
   slides[shown]?.setAttribute('display', 'none');
   shown = Math.max(0, index);
   slides[shown]?.removeAttribute('display');
+  // The next one is ready by the time that it is wanted.
+  for (const slide of slides.slice(shown, shown + 2))
+    if (!slide.hasAttribute('href')) slide.setAttribute('href', slide.dataset.picture);
 }
 
 function end() {
@@ -32,10 +35,11 @@ addEventListener('keydown', (event) => {
 });
 addEventListener('click', () => show(shown + 1));
 show(shown);
+// Until then, one sees the picture with which the editor begins the show.
+addEventListener('load', () => (document.documentElement.style.background = '#000'));
 `;
 
-export const styles =
-  'svg { position: fixed; width: 100%; height: 100%; background: #000; cursor: default; }';
+export const styles = 'svg { position: fixed; width: 100%; height: 100%; cursor: default; }';
 
 /** Only the player may run, and nothing but the images in the file is loaded. */
 export const slideshowPolicy = [

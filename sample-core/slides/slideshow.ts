@@ -5,12 +5,15 @@ import type { Slide } from './presentation';
 import { drawSlide } from './slide-painter';
 import { player, styles } from './slideshow-player';
 
-/** A file that plays by itself. Each slide is an image in it, and nothing in an image can run or load anything. */
+/**
+ * A file that plays by itself. Each slide is an image in it, and nothing in an image can run or load anything. The player
+ * gives them their pictures: a browser that read all of a long talk at once would show a black screen meanwhile.
+ */
 export function writeSlideshow(title: string, slides: readonly Slide[], size: Size): Buffer {
   const { width, height } = size;
   const images = slides.map((slide) => {
     const drawing = Buffer.from(drawSvg(slide, size)).toString('base64');
-    return `<image width="${width}" height="${height}" display="none" href="data:image/svg+xml;base64,${drawing}"/>`;
+    return `<image width="${width}" height="${height}" display="none" data-picture="data:image/svg+xml;base64,${drawing}"/>`;
   });
   return Buffer.from(`<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} ${height}">
 <title>${escapeMarkup(title)}</title>

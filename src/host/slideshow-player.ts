@@ -1,4 +1,6 @@
-/** What the frame says when the show is over. */
+/** What the frame says when it shows the slides that it was given. */
+export const startMessage = 'slideshow-start';
+/** And when the show is over. */
 export const endMessage = 'slideshow-end';
 
 interface Slideshow {

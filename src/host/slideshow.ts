@@ -2,7 +2,7 @@ import { type Dialog, openDialog } from '../kit/dialog';
 import type { MapEvents } from '../map/events';
 import { Handler } from '../map/handler';
 import { processSlideshowLinks } from './slideshow-links';
-import { endMessage, playSlideshow } from './slideshow-player';
+import { endMessage, playSlideshow, startMessage } from './slideshow-player';
 
 /** Leaving the whole screen takes the window a moment, more so where it is animated. */
 const windowSettlesMs = 500;
@@ -70,6 +70,7 @@ export class SlideShow extends Handler {
         app.console.warn('The slideshow plays as it is:', error);
       }
     }
+    frame.addEventListener('load', () => removePicture(frame));
     frame.src = `${this.address}${this.address.includes('?') ? '&' : '?'}${query}`;
   }
 
@@ -79,12 +80,11 @@ export class SlideShow extends Handler {
     frame.className = 'slideshow-frame';
     // The file holds what others wrote into the document. Its scripts may turn slides, and must not reach the editor.
     frame.sandbox.add('allow-scripts', 'allow-popups', 'allow-popups-to-escape-sandbox');
-    // Large presentations take the core some seconds, and a black screen looks like a fault.
+    // Large presentations take the core and the browser some seconds, and a black screen looks like a fault.
     const picture = this.map.docLayer?.slides?.smallPictureOf(this.firstSlide);
     if (picture) frame.style.backgroundImage = `url("${picture.src}")`;
     frame.addEventListener('load', () => {
       if (!this.address) return;
-      frame.style.backgroundImage = '';
       // Some browsers give the keys to the element that has the focus, others to the window in it.
       frame.focus();
       frame.contentWindow?.focus();
@@ -113,7 +113,9 @@ export class SlideShow extends Handler {
     addEventListener(
       'message',
       ({ source, data }) => {
-        if (source === frame.contentWindow && data === endMessage) this.dialog?.close();
+        if (source !== frame.contentWindow) return;
+        if (data === startMessage) removePicture(frame);
+        else if (data === endMessage) this.dialog?.close();
       },
       { signal: show.signal },
     );
@@ -146,6 +148,11 @@ export class SlideShow extends Handler {
   private giveUpWaiting(): void {
     if (!this.address) this.dialog?.close();
   }
+}
+
+/** It stands in for the slides while they load, and would show through a page without a background. */
+function removePicture(frame: HTMLIFrameElement): void {
+  frame.style.backgroundImage = '';
 }
 
 function setPageSize(width: string, height: string): void {
