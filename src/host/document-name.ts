@@ -127,15 +127,14 @@ export class DocumentNameInput implements Control {
 }
 
 /** Templates and the like, too. */
-const documentFormat =
-  /^(f?od[tspg]|ot[tspg]|do[ct][xm]?|xl[st][xm]?|xlsb|pp[ts][xm]?|pot[xm]?|pdf|rtf|epub|html?|txt|csv)$/;
+const documentEnding =
+  /^\.(f?od[tspg]|ot[tspg]|do[ct][xm]?|xl[st][xm]?|xlsb|pp[ts][xm]?|pot[xm]?|pdf|rtf|epub|html?|txt|csv)$/i;
 
 /** What is no ending of a format, as in "Plan v2.1", is part of the name, and the document keeps its own ending. */
 function readName(text: string, own: string): { stem: string; ending: string; isOtherFormat: boolean } {
   const typed = endingOf(text);
-  const format = typed.slice(1).toLowerCase();
-  const isOwn = format === own.slice(1).toLowerCase();
-  const isOtherFormat = !isOwn && documentFormat.test(format);
+  const isOwn = typed.toLowerCase() === own.toLowerCase();
+  const isOtherFormat = !isOwn && documentEnding.test(typed);
   const stem = isOwn || isOtherFormat ? text.slice(0, text.length - typed.length) : text;
   return { stem, ending: isOtherFormat ? typed : own, isOtherFormat };
 }

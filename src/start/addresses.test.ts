@@ -21,7 +21,7 @@ beforeEach(() => {
 function earlyAddress(query: string): string {
   const found = addresses.readDocumentSource(query);
   globalThis.wopiSrc = found.wopiSrc;
-  return addresses.earlySocketAddress(found);
+  return addresses.earlySocketAddress(found, 'edit');
 }
 
 test.each([

@@ -74,7 +74,7 @@ export function makeDocAndWopiSrcUrl(root: string, documentText: string, suffix 
  */
 export function earlySocketAddress(
   { docURL, accessParameters }: DocumentSource,
-  permission: Permission = 'edit',
+  permission: Permission,
 ): string {
   const access = Object.entries({ ...accessParameters, ...(permission !== 'edit' && { permission }) })
     .map((pair) => pair.map(encodeURIComponent).join('='))
