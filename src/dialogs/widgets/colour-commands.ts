@@ -1,7 +1,7 @@
 import { toHexColour } from '../../base/view-colours';
 import type { WidgetBuilder } from '../builder';
 import type { WidgetNode } from '../nodes';
-import { stateOfWidget } from './widget-state';
+import { stateOfWidget, subjectOf } from './widget-state';
 
 /** What each command last had, in whichever bar or dialog: "#" and six digits, or "transparent". */
 export const lastColours: Record<string, string> = Object.create(null);
@@ -32,14 +32,6 @@ export function currentColour({ id = '', command = '' }: WidgetNode, builder: Wi
   return backgrounds.has(command) ? '#' : '#000000';
 }
 
-/** The ends of gradients: the command with the gradient, and which of its colours it is. */
-const gradients: Record<string, [name: string, field: string]> = {
-  fillgrad1: ['FillGradient', 'startcolor'],
-  fillgrad2: ['FillGradient', 'endcolor'],
-  fillattr2: ['FillPageGradient', 'startcolor'],
-  fillattr3: ['FillPageGradient', 'endcolor'],
-};
-
 const withNumber = new Set(['Color', 'CharBackColor', 'FillColor', 'XLineColor', 'GlowColor']);
 
 /** `colour` is six hexadecimal digits, or "transparent". */
@@ -49,13 +41,14 @@ export function sendColour(
   colour: string,
 ): void {
   const states = map.stateChangeHandler;
-  const [gradient, field] = (Object.hasOwn(gradients, id) && gradients[id]) || [];
+  const [gradient, field] = subjectOf(id);
+  // An end of a gradient, which the core takes as a whole.
   if (gradient && field) {
-    const state = states.getItemValue(`.vyn:${gradient}`);
+    const state = states.getItemValue(gradient);
     // The core has yet to tell what the gradient is like.
     if (!state || typeof state !== 'object') return;
     Object.assign(state, { [field]: colour });
-    map.sendVynCommand(`.vyn:${gradient}?${gradient}JSON:string=${JSON.stringify(state)}`);
+    map.sendVynCommand(`${gradient}?${gradient.slice('.vyn:'.length)}JSON:string=${JSON.stringify(state)}`);
     return;
   }
   if (id === 'fillattr') {

@@ -1,8 +1,8 @@
 import type { WidgetBuilder } from '../builder';
 import { nameGradientStyle } from '../labels';
 
-/** Widgets of the sidebar that show the state of a command, or one field of it. */
-const states: Record<string, [command: string, field?: string]> = {
+/** What widgets of the sidebar are about: the state of a command, or one field of it. */
+const subjects: Record<string, [command: string, field?: string]> = {
   fillattr: ['.vyn:FillPageColor'],
   fillattr2: ['.vyn:FillPageGradient', 'startcolor'],
   fillattr3: ['.vyn:FillPageGradient', 'endcolor'],
@@ -13,9 +13,13 @@ const states: Record<string, [command: string, field?: string]> = {
   LB_SHADOW_COLOR: ['.vyn:FillShadowColor'],
 };
 
+export function subjectOf(id: string): [command?: string, field?: string] {
+  return (Object.hasOwn(subjects, id) && subjects[id]) || [];
+}
+
 /** What the document has where the widget with this id is about; null when nobody knows. */
 export function stateOfWidget(id: string, { map }: WidgetBuilder): unknown {
-  const [command, field] = (Object.hasOwn(states, id) && states[id]) || [];
+  const [command, field] = subjectOf(id);
   const state = command && map.stateChangeHandler.getItemValue(command);
   if (!state) return null;
   if (!field) return state;
