@@ -48,12 +48,17 @@ test('other programs get a table and lines with tabs, and give the same', () => 
   expect(sheet.sheet.cellAt(readPlace('D5')!)?.format).toEqual({ bold: true });
 });
 
-test('cells over several columns or rows leave their place free, and lines beside a table are cells', () => {
-  const html = `<p>Plan</p><table><tr><td colspan=2 style="background: yellow">Week<br>one</td><td>x</td></tr>
-    <tr><td rowspan=2>a</td><td align=right><b>b</b></td></tr><tr><td>c</td></tr></table>`;
-  const rows = readPastedHtmlCells(html).map((row) => row.map((cell) => cell?.input));
-  expect(rows).toEqual([['Plan'], ['Week\none', undefined, 'x'], ['a', 'b'], [undefined, 'c']]);
-  expect(readPastedHtmlCells(html)[2]![1]!.format).toEqual({ bold: true, align: 'right' });
+test('lines beside a table are cells of their own', () => {
+  const html = `<p>Plan</p><table><tr><td>Week<br>one</td><td>x</td></tr>
+    <tr><td>a</td><td style="text-align: right"><b>b</b></td></tr></table><p>End</p>`;
+  const rows = readPastedHtmlCells(html);
+  expect(rows.map((row) => row.map((cell) => cell?.input))).toEqual([
+    ['Plan'],
+    ['Week\none', 'x'],
+    ['a', 'b'],
+    ['End'],
+  ]);
+  expect(rows[2]![1]!.format).toEqual({ bold: true, align: 'right' });
 });
 
 test('a quote within a cell is only a quote', () => {

@@ -3,11 +3,11 @@ import { fileOfPicture } from '../shared/pictures';
 import { StyledText } from '../shared/styled-text';
 import { pastePicture } from '../shared/uploads';
 import { selectionOf } from './caret';
-import { readPastedHtml } from './pasting/pasted-html';
+import { readPastedHtml } from './pasted-html';
 import { selectedPicture } from './pictures';
 import type { TextSession } from './text-session';
 import type { TextView } from './text-view';
-import { followerOf, insertText, lettersToType, removeText, replacing } from './typing';
+import { insertText, lettersToType, removeText, replacing } from './typing';
 
 export function copy(session: TextSession, view: TextView): void {
   const { start, end } = selectionOf(view.caret);
@@ -63,7 +63,7 @@ function contentOf({ clipboard }: TextView, kind: string): [type: string, bytes:
 function pasteHtml(session: TextSession, view: TextView, html: string): void {
   const { whole, isPiece } = readPastedHtml(html, session.canHoldPictures(view));
   if (!isPiece) {
-    pasteBlocks(session, view, whole);
+    pasteParagraphs(session, view, whole, true);
     return;
   }
   // A word from elsewhere looks like those around it, and keeps what makes it special.
@@ -73,23 +73,6 @@ function pasteHtml(session: TextSession, view: TextView, html: string): void {
     .slice(1)
     .runs.map(({ text, format }) => StyledText.of(text, letters && { ...letters, ...format }));
   session.replace(view, start, end, StyledText.join(runs));
-}
-
-/** Before a text, several paragraphs stay by themselves, and so does the text. */
-function pasteBlocks(session: TextSession, view: TextView, whole: StyledText): void {
-  const { start, end } = selectionOf(view.caret);
-  const paragraph = session.layout.paragraphAt(start);
-  const isBeforeText = start === end && paragraph.start === start && paragraph.text !== '';
-  if (!isBeforeText || !whole.text.includes('\n', 1)) {
-    pasteParagraphs(session, view, whole, true);
-    return;
-  }
-  const rest = StyledText.of('\n', followerOf(session.document.paragraphFormatAt(start)));
-  session.inOneGo(view, () => {
-    session.replace(view, start, start, rest);
-    session.moveCaret(view, { offset: start });
-    pasteParagraphs(session, view, whole, true);
-  });
 }
 
 function pasteParagraphs(session: TextSession, view: TextView, copied: StyledText, areWhole: boolean): void {

@@ -20,18 +20,12 @@ const elements: Record<string, [tag: string, className?: string]> = {
 };
 
 /** The style for an element that somebody else wrote, if it has a meaning of its own. */
-export function styleForElement(tag: string, classes: string[]): string | undefined {
-  const fits = ([wantedTag, className]: [string, string?]): boolean =>
-    tag === wantedTag && (!className || classes.includes(className));
-  return Object.keys(elements).find((style) => fits(elements[style]!)) ?? entryOf(furtherElements, tag);
+export function styleForElement(tag: string, className: string): string | undefined {
+  return Object.keys(elements).find((style) => {
+    const [wantedTag, wantedClass = className] = elements[style]!;
+    return tag === wantedTag && className === wantedClass;
+  });
 }
-
-const furtherElements: Record<string, string> = {
-  h5: 'Heading 4',
-  h6: 'Heading 4',
-  caption: 'Caption',
-  figcaption: 'Caption',
-};
 
 /** The body of a page that holds a text, which begins with the line feed of its first paragraph. */
 export function writeBody(whole: StyledText): string {
