@@ -183,18 +183,13 @@ test('in a sheet, a picture goes along with its cell and the arrow keys, and und
   const picture = () => sheet.sheet.properties.pictures[0];
   sheet.select('C5');
   sheet.session.insertPicture(sheet.view, keepPicture(red)!);
-  sheet.session.select(other, { start: { column: 0, row: 0 }, end: { column: 0, row: 1 } });
-  void sheet.session.edit(other, (editor) => editor.insertElements(sheet.sheet, 'rows', 0, 2));
+  sheet.session.edit(sheet.view, (editor) => editor.insertElements(sheet.sheet, 'rows', 0, 2));
   expect(picture()).toMatchObject({ cell: { column: 2, row: 6 }, x: 0, y: 0, width: 600 });
-
   sheet.send('.vyn:Undo');
-  expect(picture()).toBeUndefined();
-  sheet.send('.vyn:Redo');
-  expect(picture()).toMatchObject({ cell: { column: 2, row: 6 } });
-  sheet.session.insertPicture(sheet.view, keepPicture(red)!);
+  expect(picture()).toMatchObject({ cell: { column: 2, row: 4 } });
+
   sheet.send(`key type=input char=0 key=${Key.right}`);
-  expect(sheet.sheet.properties.pictures.at(-1)).toMatchObject({ x: 57, y: 0 });
-  sheet.send('.vyn:Undo', '.vyn:Undo');
+  expect(picture()).toMatchObject({ x: 57, y: 0 });
   const moved = { ...picture()!, x: 40 };
   sheet.session.edit(other, (editor) => editor.setPicture(sheet.sheet, picture(), moved));
   sheet.send('.vyn:Undo');

@@ -40,10 +40,9 @@ export abstract class History<Step> {
     stacks.undone = [];
   }
 
-  /** Changes all steps, after something has happened that they could not know of. */
-  protected adaptSteps(adapt: (step: Step) => Step): void {
-    for (const { done, undone } of this.byAuthor.values())
-      for (const edit of [...done, ...undone]) edit.steps = edit.steps.map(adapt);
+  /** Only this author can still take back what was done so far. */
+  protected forgetOthers(author: Author): void {
+    for (const other of this.byAuthor.keys()) if (other !== author) this.byAuthor.delete(other);
   }
 
   undo(author: Author): Step[] {

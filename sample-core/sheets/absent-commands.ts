@@ -1,7 +1,7 @@
 /** What pages offer for spreadsheets and we don't do. They hear that it is disabled, so that no button pretends. */
 export const absentCommands = [
   'InsertObjectChart FontworkGalleryFloater DrawText VerticalText Text Line',
-  'InsertShapes InsertLine InsertTextBox HyperlinkDialog InsertCurrentTime EditHeaderAndFooter',
+  'InsertCell DeleteCell InsertShapes InsertLine InsertTextBox HyperlinkDialog InsertCurrentTime EditHeaderAndFooter',
   'UnderlineDouble Overline SuperScript SubScript Shadowed OutlineFont ChangeCaseToUpper ChangeCaseToLower',
   'ChangeCaseRotateCase ChangeCaseToSentenceCase ChangeCaseToTitleCase ChangeCaseToToggleCase',
   'NumberFormatTime NumberFormatScientific DefinePrintArea AddPrintArea EditPrintArea DeletePrintArea',

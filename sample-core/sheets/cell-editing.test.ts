@@ -1,5 +1,4 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { shiftCells } from './commands/shift-cells';
 import { readRange } from './model/places';
 import { TestSheet } from './test-sheet';
 
@@ -28,18 +27,14 @@ test.each([
   ['delete the sheet', ['.vyn:Insert', 'setclientpart part=1'], '.vyn:Remove'],
   ['sort the table', [], '.vyn:SortAscending'],
   ['take back that they sorted it', ['.vyn:SortAscending'], '.vyn:Undo'],
-  ['delete the cells above', [], 'shift'],
 ])('when others %s, what one is writing there lands in no other cell', (_name, before, change) => {
   const sheet = new TestSheet(table);
   const { session, view } = sheet;
   const other = sheet.join();
-  const [first] = session.document.sheets;
   session.select(other, readRange(change === '.vyn:DeleteColumns' ? 'C1' : 'B2')!);
   sheet.sendFrom(other, ...before);
   sheet.select('C2').send(type('goo'));
-  if (change === 'shift')
-    session.edit(other, (editor) => shiftCells(editor, first!, readRange('C1')!, 'rows', 'remove'));
-  else sheet.sendFrom(other, change);
+  sheet.sendFrom(other, change);
   const json = session.document.json;
   // The page has not heard of it yet.
   sheet.send(type('d'), backspace, type('d'), 'key type=input char=13 key=1280');

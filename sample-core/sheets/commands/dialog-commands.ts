@@ -2,7 +2,6 @@ import type { Dialog } from '../../shared/dialogs/dialog';
 import { SymbolDialog } from '../../shared/dialogs/symbol-dialog';
 import { endEdit } from '../cell-editing';
 import { BordersDialog, FormatCellsDialog } from '../dialogs/format-cells-dialog';
-import { DeleteCellsDialog, InsertCellsDialog } from '../dialogs/shift-dialogs';
 import { ColumnWidthDialog, RowHeightDialog } from '../dialogs/size-dialogs';
 import { SortDialog } from '../dialogs/sort-dialog';
 import type { SheetSession } from '../sheet-session';
@@ -14,8 +13,6 @@ export const dialogCommands: CommandEntry[] = [
   ['.vyn:FormatCellDialog', opens(FormatCellsDialog)],
   ['.vyn:FormatCellBorders', opens(BordersDialog)],
   ['.vyn:DataSort', opens(SortDialog)],
-  ['.vyn:InsertCell', opens(InsertCellsDialog)],
-  ['.vyn:DeleteCell', opens(DeleteCellsDialog)],
   // The headers tell the size, and menus ask for it.
   ['.vyn:ColumnWidth', opensWithout('ColumnWidth', ColumnWidthDialog, setWidth)],
   ['.vyn:RowHeight', opensWithout('RowHeight', RowHeightDialog, setHeight)],

@@ -29,29 +29,6 @@ test('a table is sorted by several columns', () => {
   expect(sheet.use(...ok).texts('A1', 'A2', 'B2', 'B3', 'A4')).toEqual(['Who', 'a', '3', '2', 'b']);
 });
 
-test('cells make room for others, and formulas go with them', () => {
-  const cells = { A1: '1', A2: '2', B2: 'beside', C1: '=A1+A2', C2: '=SUM(A1:B2)' };
-  const sheet = new TestSheet(cells)
-    .select('A1')
-    .send('.vyn:InsertCell')
-    .use(...ok);
-  expect(sheet.texts('A1', 'A2', 'A3', 'B2', 'C1', 'C2')).toEqual(['', '1', '2', 'beside', '3', '1']);
-  sheet
-    .send('.vyn:DeleteCell')
-    .use('shift-down', 'change', 'true', 'radiobutton')
-    .use(...ok);
-  expect(sheet.texts('A1', 'A2', 'A3', 'C1')).toEqual(['1', '2', '', '3']);
-});
-
-test.each([
-  ['right', ['', 'a', 'b']],
-  ['columns', ['', 'a', '']],
-])('cells make room although their whole row has a look: %s', (choice, texts) => {
-  const sheet = new TestSheet({ A1: 'a', A2: 'b' }).select('A1:XFD1').send('.vyn:Bold').select('A1');
-  sheet.send('.vyn:InsertCell').use(`shift-${choice}`, 'change', 'true', 'radiobutton');
-  expect(sheet.use(...ok).texts('A1', 'B1', 'A2')).toEqual(texts);
-});
-
 test('menus ask how wide a column is to be', () => {
   const sheet = new TestSheet().select('B1:C1').send('.vyn:ColumnWidth');
   sheet.use('length', 'value', '5', 'spinfield').use(...ok);

@@ -1,7 +1,6 @@
 import { isDeepStrictEqual } from 'node:util';
 import { type CellContent, type CellFormat, emptyCell, isEmptyCell } from './cell';
 import { readInput } from './cell-text';
-import type { FormulaMove } from './formula-move';
 import { formatOfResult } from './formulas/format-of-result';
 import { closeBrackets } from './formulas/tokens';
 import { moveRanges } from './move-ranges';
@@ -140,17 +139,6 @@ export class Recorder implements Editor {
 
   setPicture(sheet: Sheet, before: SheetPicture | undefined, after: SheetPicture | undefined): void {
     if (!isDeepStrictEqual(before, after)) this.do({ kind: 'picture', sheet, before, after });
-  }
-
-  moveFormulas(formulas: FormulaMove): void {
-    for (const sheet of this.sheets)
-      this.setCells(
-        sheet,
-        Array.from(sheet.cellsIn(sheet.usedRange), ([place, cell]) => [
-          place,
-          formulas.moveCell(sheet, cell),
-        ]),
-      );
   }
 
   insertSheet(sheet: Sheet, at: number): void {

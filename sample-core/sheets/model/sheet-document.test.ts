@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { readInput } from './cell-text';
-import { nameOf, type Place, placeOf, readPlace, readRange } from './places';
+import { nameOf, type Place, readPlace, readRange } from './places';
 import { SheetDocument } from './sheet-document';
 
 const ann = {};
@@ -36,22 +36,17 @@ test('formulas can build on each other as far as there are rows, and doubling a 
   expect(texts('A20000', 'B50', 'C3', 'C60')).toEqual(['20000', '#CYCLE!', 'texttexttexttext', '#VALUE!']);
 });
 
-test('an undo takes back only one’s own, also after others have inserted rows above', () => {
+test('an undo takes back only one’s own, as long as nobody else has moved the cells', () => {
   const { document, sheet, enter, texts } = open({ A1: '1', A2: '=A1+1' });
   enter(ann, 'A1', '10');
-  document.edit(ben, (editor) => editor.insertElements(sheet, 'rows', 0, 2));
-  enter(ben, 'A1', 'Ben');
-  expect(texts('A1', 'A3', 'A4')).toEqual(['Ben', '10', '11']);
+  enter(ben, 'B1', 'Ben');
   document.undo(ann);
-  expect(texts('A1', 'A3', 'A4')).toEqual(['Ben', '1', '2']);
-  enter(ben, 'A3', '7');
+  expect(texts('A1', 'A2', 'B1')).toEqual(['1', '2', 'Ben']);
+  enter(ben, 'A1', '7');
   document.redo(ann);
-  // Ben has written there since.
-  expect(texts('A3')).toEqual(['7']);
-  document.undo(ben);
-  document.undo(ben);
-  document.undo(ben);
-  expect(texts('A1', 'A2', 'A3')).toEqual(['1', '2', '']);
+  expect(texts('A1')).toEqual(['7']);
+  document.edit(ann, (editor) => editor.insertElements(sheet, 'rows', 0, 2));
+  expect([document.canUndo(ann), document.canUndo(ben)]).toEqual([true, false]);
 });
 
 test('what was written in an inserted or removed row is undone and redone with it', () => {
@@ -67,9 +62,6 @@ test('what was written in an inserted or removed row is undone and redone with i
     expect(texts('A1', 'A2', 'A3')).toEqual(['1', '', '2']);
     document.undo(ann);
     expect(texts('A1', 'A2', 'A3')).toEqual(['1', '2', '']);
-    // Meanwhile somebody else moves it all.
-    document.edit(ben, (editor) => editor.insertElements(sheet, 'columns', 0, 1));
-    document.undo(ben);
     for (let redone = 0; redone < 3; redone += 1) document.redo(ann);
   }
 });
@@ -81,92 +73,6 @@ test('rows that were removed one after the other come back in their order', () =
   document.undo(ann);
   document.undo(ann);
   expect(texts('A1', 'A2', 'A3', 'A4')).toEqual(['1', '2', '3', '4']);
-});
-
-test('an undo of inserted rows leaves the rows of others when some have been removed', () => {
-  const { document, sheet, texts } = open({ A1: '1', A2: '2', A3: '3' });
-  document.edit(ann, (editor) => editor.insertElements(sheet, 'rows', 1, 2));
-  document.edit(ben, (editor) => editor.removeElements(sheet, 'rows', 2, 1));
-  document.undo(ann);
-  expect(texts('A1', 'A2', 'A3')).toEqual(['1', '2', '3']);
-});
-
-type Act = (test: ReturnType<typeof open>) => void;
-const insert =
-  (author: object, axis: 'rows' | 'columns', at: number): Act =>
-  ({ document, sheet }) =>
-    document.edit(author, (editor) => editor.insertElements(sheet, axis, at, 1));
-const remove =
-  (author: object, axis: 'rows' | 'columns', at: number): Act =>
-  ({ document, sheet }) =>
-    document.edit(author, (editor) => editor.removeElements(sheet, axis, at, 1));
-const enter =
-  (author: object, name: string, input: string): Act =>
-  (test) =>
-    test.enter(author, name, input);
-const undo =
-  (author: object): Act =>
-  ({ document }) =>
-    document.undo(author);
-
-test.each<[name: string, before: Record<string, string>, acts: Act[], after: Record<string, string>]>([
-  [
-    'a removed row comes back below one that others have inserted since',
-    { A3: 'x', A4: 'y' },
-    [remove(ann, 'rows', 2), insert(ben, 'rows', 0), undo(ann)],
-    { A4: 'x', A5: 'y' },
-  ],
-  [
-    'a removed column comes back as others have moved its rows, also in formulas',
-    { A5: '1', B5: '2', C1: '=A5+B5' },
-    [remove(ann, 'columns', 1), insert(ben, 'rows', 0), undo(ann)],
-    { A6: '1', B6: '2', C2: '=A6+B6' },
-  ],
-  [
-    'a removed column brings back what it had in a row that was removed after it',
-    { A1: '=B2', B2: 'x', C2: 'y' },
-    [remove(ann, 'columns', 1), remove(ann, 'rows', 1), undo(ann), undo(ann)],
-    { A1: '=B2', B2: 'x', C2: 'y' },
-  ],
-  [
-    'one can undo what one wrote also when both its row and its column were away for a while',
-    { B2: 'x' },
-    [
-      enter(ann, 'B2', 'y'),
-      remove(ben, 'columns', 1),
-      remove(ben, 'rows', 1),
-      undo(ben),
-      undo(ben),
-      undo(ann),
-    ],
-    { B2: 'x' },
-  ],
-  [
-    'a formula that was written below a new row follows when that is undone',
-    { A5: '1' },
-    [insert(ben, 'rows', 0), enter(ann, 'B7', '=A6'), undo(ben)],
-    { A5: '1', B6: '=A5' },
-  ],
-  [
-    'a formula that an undo brings back has followed its cells meanwhile',
-    { A5: '1', B6: '=A5' },
-    [enter(ann, 'B6', 'x'), insert(ben, 'rows', 0), undo(ann)],
-    { A6: '1', B7: '=A6' },
-  ],
-  [
-    'one can undo a formula although others have moved its cells, or removed them for a while',
-    { A5: '1', B5: '2' },
-    [
-      ...[enter(ann, 'C6', '=A5+B5'), insert(ben, 'rows', 0), remove(ben, 'columns', 1)],
-      ...[undo(ben), undo(ann)],
-    ],
-    { A6: '1', B6: '2' },
-  ],
-])('%s', (_name, before, acts, after) => {
-  const test = open(before);
-  for (const act of acts) act(test);
-  const inputs = Array.from(test.sheet.cells, ([key, { input }]) => [nameOf(placeOf(key)), input]);
-  expect(Object.fromEntries(inputs)).toEqual(after);
 });
 
 test('a new formula shows money as money, and dollars stay dollars', () => {
@@ -198,16 +104,14 @@ test('removed columns come back with their cells, sizes and formulas', () => {
   expect(texts('A1')).toEqual(['7']);
 });
 
-test('removed rows come back with their groups, which others have moved meanwhile', () => {
+test('removed rows come back with their groups', () => {
   const { document, sheet } = open({});
   const group = (start: number, end: number) => ({ start, end, isCollapsed: false });
   const groups = [[group(0, 1), group(4, 9), group(12, 13)], [group(6, 7)]];
   document.edit(ben, (editor) => editor.setGroups(sheet, 'rows', groups));
   document.edit(ann, (editor) => editor.removeElements(sheet, 'rows', 6, 4));
-  // One above the place, which is in a group, and one below it.
-  for (const row of [5, 8]) document.edit(ben, (editor) => editor.insertElements(sheet, 'rows', row, 1));
   document.undo(ann);
-  expect(sheet.properties.rows.groups).toEqual([[group(0, 1), group(4, 10), group(14, 15)], [group(7, 8)]]);
+  expect(sheet.properties.rows.groups).toEqual(groups);
 });
 
 test('a file is written as it can be read', () => {

@@ -1,11 +1,9 @@
 import type { StoredComment } from '../../shared/comments';
 import { getOrCreate } from '../../shared/get-or-create';
 import { type Author, History } from '../../shared/history';
-import { adaptStep } from './adapt-step';
 import type { CellContent, CellFormat } from './cell';
 import { readInput, textOf } from './cell-text';
 import { filterRows } from './filter-rows';
-import type { FormulaMove } from './formula-move';
 import { evaluate } from './formulas/evaluate';
 import { type Expression, parseFormula } from './formulas/parser';
 import { errors, type Value } from './formulas/values';
@@ -39,8 +37,6 @@ export interface Editor {
   setGroups(sheet: Sheet, axis: AxisName, groups: Sheet['properties'][AxisName]['groups']): void;
   insertElements(sheet: Sheet, axis: AxisName, at: number, count: number): void;
   removeElements(sheet: Sheet, axis: AxisName, at: number, count: number): void;
-  /** After cells have moved to others' places. Formulas follow by themselves where columns or rows come and go. */
-  moveFormulas(formulas: FormulaMove): void;
   /** Without `before` it comes, and without `after` it goes. */
   setPicture(sheet: Sheet, before: SheetPicture | undefined, after: SheetPicture | undefined): void;
   insertSheet(sheet: Sheet, at: number): void;
@@ -184,7 +180,7 @@ export class SheetDocument extends History<Step> {
     const recorder = new Recorder(this);
     change(recorder);
     this.remember(author, recorder.steps, drag);
-    return this.afterChange(recorder.steps);
+    return this.afterChange(author, recorder.steps);
   }
 
   protected override reverse(step: Step): Step {
@@ -200,20 +196,20 @@ export class SheetDocument extends History<Step> {
         const moved = formulas.moveCell(sheet, cell);
         if (moved !== cell) sheet.cells.set(key, moved);
       }
-    const done = carryOut(step, this.sheets, formulas) as typeof step | undefined;
-    if (done) this.adaptSteps((other) => adaptStep(other, done, formulas));
-    return done;
+    return carryOut(step, this.sheets, formulas);
   }
 
   override undo(author: Author): Step[] {
-    return this.afterChange(super.undo(author));
+    return this.afterChange(author, super.undo(author));
   }
 
   override redo(author: Author): Step[] {
-    return this.afterChange(super.redo(author));
+    return this.afterChange(author, super.redo(author));
   }
 
-  private afterChange(steps: Step[]): Step[] {
+  private afterChange(author: Author, steps: Step[]): Step[] {
+    // What others did before is in other places now.
+    if (steps.some(({ kind }) => kind === 'insert' || kind === 'remove')) this.forgetOthers(author);
     if (steps.length > 0) {
       this.version += 1;
       this.resultsBefore = this.results;

@@ -1,4 +1,4 @@
-import type { Axis, OutlineGroup } from './axis';
+import type { Axis } from './axis';
 import type { CellContent } from './cell';
 import { type ChangedFormulas, FormulaMove } from './formula-move';
 import { type AxisName, indexMoveOf, moveIndex, nameAlong } from './moved-index';
@@ -8,13 +8,6 @@ import type { Sheet, SheetProperties } from './sheet';
 import { changePicture, type SheetPicture } from './sheet-pictures';
 
 type RunsName = 'sizes' | 'hidden' | 'filtered';
-
-/**
- * Removed rows and columns wait here, each in a place of its own, so that steps can still name their cells. No cell that
- * others push off the sheet gets so far.
- */
-const waitingRoom = 2 ** 40;
-let nextWaiting = waitingRoom;
 
 export interface CellChange {
   place: Place;
@@ -31,27 +24,23 @@ interface CellsStep {
 }
 
 /** Rows or columns come or go, with all that is in them. */
-export interface MoveStep {
+interface MoveStep {
   kind: 'insert' | 'remove';
   sheet: Sheet;
   axis: AxisName;
   at: number;
   count: number;
-  /** The place in the waiting room of the first one that goes, or comes back. */
-  waitingAt?: number;
-  /** What was in there when they last went. */
+  /** What was in those that have gone, or come back. */
   removed?: Removed;
-  /** Where these were among others that have been removed since. So they are again when those come back. */
-  lost?: { waitingAt: number; offset: number; count: number }[];
+  /** How formulas read before it, by how they read now. */
+  formulas?: ChangedFormulas;
 }
 
-export interface Removed {
-  cells: CellChange[];
+interface Removed {
+  cells: [Place, CellContent][];
   elements: Axis;
   /** Of the whole axis. */
   groups: Axis['groups'];
-  /** All that named the cells. */
-  formulas: ChangedFormulas;
 }
 
 /** The smallest things that can happen to a document, each with what it takes to undo it. */
@@ -85,7 +74,7 @@ export function reverse(step: Step): Step {
     case 'sheet':
       return { ...step, from: step.to, to: step.from };
     default:
-      return { ...step, kind: step.kind === 'insert' ? 'remove' : 'insert', lost: [] };
+      return { ...step, kind: step.kind === 'insert' ? 'remove' : 'insert' };
   }
 }
 
@@ -96,8 +85,12 @@ export function growthOf({ kind, count }: Pick<MoveStep, 'kind' | 'count'>): num
 
 /** How formulas read after the step. */
 export function formulaMoveOf(step: MoveStep): FormulaMove {
-  const known = step.kind === 'insert' ? step.removed?.formulas : undefined;
-  return new FormulaMove(step.sheet, nameAlong[step.axis], indexMoveOf(step.at, growthOf(step)), { known });
+  return new FormulaMove(
+    step.sheet,
+    nameAlong[step.axis],
+    indexMoveOf(step.at, growthOf(step)),
+    step.formulas,
+  );
 }
 
 /**
@@ -118,10 +111,9 @@ export function carryOut(step: Step, sheets: Sheet[], formulas?: FormulaMove): S
       setRuns(step.sheet, step.axis, step.name, step.after);
       return step;
     case 'insert':
-      return insertElements(step, formulas!);
+      return { ...insertElements(step, formulas!), formulas: formulas!.changed };
     case 'remove':
-      // Others may have removed all that was inserted.
-      return step.count > 0 ? removeElements(step, formulas!) : undefined;
+      return { ...removeElements(step), formulas: formulas!.changed };
     default:
       // Others may have removed the sheet since, or brought it back, or have left no other one.
       if (sheets.includes(step.sheet) !== (step.from !== undefined)) return undefined;
@@ -133,10 +125,10 @@ export function carryOut(step: Step, sheets: Sheet[], formulas?: FormulaMove): S
   }
 }
 
-/** What others have written into a cell since stays there, and removed cells stay as they are. */
+/** What others have written into a cell since stays there. */
 function changeCells(step: CellsStep): Step | undefined {
   const { sheet } = step;
-  const cells = step.cells.filter(({ place, before }) => isOnSheet(place) && sheet.cellAt(place) === before);
+  const cells = step.cells.filter(({ place, before }) => sheet.cellAt(place) === before);
   for (const { place, after } of cells) sheet.setCell(keyOf(place), after);
   return cells.length > 0 ? { ...step, cells } : undefined;
 }
@@ -160,61 +152,33 @@ function insertElements(step: MoveStep, formulas: FormulaMove): MoveStep {
   const { sheet, axis, at, count, removed } = step;
   moveCells(step);
   const elements = sheet.properties[axis].insert(at, count, removed?.elements);
-  const groups = removed ? bringBackGroups(elements.groups, removed.groups, step) : elements.groups;
-  sheet.properties[axis] = elements.with({ groups });
-  for (const { place, before } of removed?.cells ?? []) {
-    const back = followCell(place, step);
-    if (isOnSheet(back)) sheet.cells.set(keyOf(back), formulas.moveCell(sheet, before!));
-  }
+  sheet.properties[axis] = removed ? elements.with({ groups: removed.groups }) : elements;
+  for (const [place, cell] of removed?.cells ?? [])
+    sheet.cells.set(keyOf(place), formulas.moveCell(sheet, cell));
   return step;
 }
 
-/** Those that lie in the place, or reach up to it, are again as they were. */
-function bringBackGroups(
-  now: Axis['groups'],
-  earlier: Axis['groups'],
-  { at, count }: MoveStep,
-): Axis['groups'] {
-  const isNear = ({ start, end }: OutlineGroup): boolean => start <= at + count && end >= at - 1;
-  const levels = now.length > earlier.length ? now : earlier;
-  return levels
-    .map((_, level) => {
-      const others = (now[level] ?? []).filter((group) => !isNear(group));
-      return [...others, ...(earlier[level] ?? []).filter(isNear)].sort((a, b) => a.start - b.start);
-    })
-    .filter((level) => level.length > 0);
-}
-
-function removeElements(step: MoveStep, formulas: FormulaMove): MoveStep {
+function removeElements(step: MoveStep): MoveStep {
   const { sheet, axis, at, count } = step;
   const before = sheet.properties[axis];
-  const done = { ...step, waitingAt: nextWaiting };
-  nextWaiting += count;
-  const cells = moveCells(done);
+  const cells = moveCells(step);
   sheet.properties[axis] = before.remove(at, count);
-  const elements = before.slice(at, count);
-  return { ...done, removed: { cells, elements, groups: before.groups, formulas: formulas.changed } };
+  return { ...step, removed: { cells, elements: before.slice(at, count), groups: before.groups } };
 }
 
 /** Returns the cells that go. What is pushed off the sheet is gone for good. */
-function moveCells(step: MoveStep): CellChange[] {
-  const { cells } = step.sheet;
-  const name = nameAlong[step.axis];
-  const moving = [...cells].filter(([key]) => placeOf(key)[name] >= step.at);
-  for (const [key] of moving) cells.delete(key);
-  const moved = moving.map(([key, before]) => ({ place: followCell(placeOf(key), step), before }));
-  for (const { place, before } of moved) if (isOnSheet(place)) cells.set(keyOf(place), before);
-  return moved.filter(({ place }) => place[name] >= waitingRoom);
-}
-
-/** Where a cell is after the step: on the sheet, or where removed ones wait. */
-export function followCell(place: Place, step: MoveStep): Place {
-  const { axis, at, count, kind, waitingAt = Infinity } = step;
+function moveCells(step: MoveStep): [Place, CellContent][] {
+  const { sheet, axis, at } = step;
   const name = nameAlong[axis];
-  const index = place[name];
-  const isBack = kind === 'insert' && index >= waitingAt && index < waitingAt + count;
-  if (isBack) return { ...place, [name]: at + index - waitingAt };
-  if (index >= waitingRoom) return place;
-  const moved = moveIndex(index, at, growthOf(step));
-  return { ...place, [name]: moved ?? waitingAt + index - at };
+  const moving = Array.from(
+    sheet.cells,
+    ([key, cell]) => [placeOf(key), cell] as [Place, CellContent],
+  ).filter(([place]) => place[name] >= at);
+  for (const [place] of moving) sheet.cells.delete(keyOf(place));
+  return moving.filter(([place, cell]) => {
+    const index = moveIndex(place[name], at, growthOf(step));
+    const moved = { ...place, [name]: index };
+    if (index !== undefined && isOnSheet(moved)) sheet.cells.set(keyOf(moved), cell);
+    return index === undefined;
+  });
 }
