@@ -8,7 +8,7 @@ import {
   row,
   type Widget,
 } from '../../shared/dialogs/widgets';
-import { dataToSort, hasHeading } from '../data-region';
+import { hasHeading, selectedData } from '../data-region';
 import { columnName } from '../model/places';
 import type { SheetSession } from '../sheet-session';
 import type { SheetView } from '../sheet-view';
@@ -22,7 +22,7 @@ const titles = ['Sort by', 'Then by', 'And then by'];
 export class SortDialog extends Dialog<SheetSession, SheetView> {
   override readonly title = 'Sort';
   private readonly sheet = this.session.sheetOf(this.view);
-  private readonly range = dataToSort(this.session, this.view);
+  private readonly range = selectedData(this.session, this.view);
   private get hasHeading(): boolean {
     return this.isOn('heading') ?? hasHeading(this.session.document, this.sheet, this.range);
   }

@@ -6,28 +6,18 @@ import type { SheetView } from '../sheet-view';
 /** The functions by category, each with its parameters and what it gives. */
 const descriptions: Record<string, Record<string, [parameters: string, description: string]>> = {
   Mathematical: {
-    ABS: ['Number', 'The number without its sign.'],
-    INT: ['Number', 'Rounds down to the next whole number.'],
     ROUND: ['Number; Digits', 'Rounds to so many digits after the point.'],
     SUM: ['Number 1; Number 2; …', 'Adds up all numbers.'],
-    SUMIF: ['Range; Condition; Sum range', 'Adds up the numbers of which the condition is true.'],
   },
   Statistical: {
     AVERAGE: ['Number 1; Number 2; …', 'The average of all numbers.'],
     COUNT: ['Value 1; Value 2; …', 'How many of the values are numbers.'],
-    COUNTA: ['Value 1; Value 2; …', 'How many of the cells are not empty.'],
     COUNTIF: ['Range; Condition', 'How many cells the condition is true of.'],
     MAX: ['Number 1; Number 2; …', 'The largest of the numbers.'],
     MIN: ['Number 1; Number 2; …', 'The smallest of the numbers.'],
   },
   Logical: {
-    AND: ['Condition 1; Condition 2; …', 'True if all conditions are.'],
-    FALSE: ['', 'The value FALSE.'],
     IF: ['Condition; Then; Otherwise', 'One of two values, depending on a condition.'],
-    IFERROR: ['Value; Otherwise', 'The value, or another one if it is an error.'],
-    NOT: ['Condition', 'True if the condition is not.'],
-    OR: ['Condition 1; Condition 2; …', 'True if any of the conditions is.'],
-    TRUE: ['', 'The value TRUE.'],
   },
 };
 

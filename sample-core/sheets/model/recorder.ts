@@ -1,7 +1,6 @@
 import { isDeepStrictEqual } from 'node:util';
 import { type CellContent, type CellFormat, emptyCell, isEmptyCell } from './cell';
 import { readInput } from './cell-text';
-import { formatOfResult } from './formulas/format-of-result';
 import { closeBrackets } from './formulas/tokens';
 import { moveRanges } from './move-ranges';
 import type { AxisName } from './moved-index';
@@ -36,12 +35,9 @@ export class Recorder implements Editor {
     const input = typed.startsWith('=') ? closeBrackets(typed) : typed;
     const cell = sheet.cellAt(place) ?? emptyCell;
     const { format } = cell;
-    const own = input.startsWith('=')
-      ? formatOfResult(input, sheet, this.sheets)
-      : readInput(input, format).format;
+    const own = readInput(input, format).format;
     // A date or a percentage brings its look along, where the cell has none yet. Dollars never turn into euros.
-    const isOtherCurrency =
-      own?.number === 'currency' && format.number === 'currency' && !input.startsWith('=');
+    const isOtherCurrency = own?.number === 'currency' && format.number === 'currency';
     const look = format.number === undefined ? own : isOtherCurrency && { currency: own.currency };
     this.setCell(sheet, place, { ...cell, input, format: { ...format, ...look } });
   }

@@ -51,22 +51,6 @@ export interface CommentedCell {
   comment: StoredComment;
 }
 
-interface FormulaCell {
-  sheet: Sheet;
-  key: number;
-  formula: string;
-}
-
-/** A formula whose result is needed first, since too many wait for it already. */
-class Postponed extends Error {
-  constructor(readonly cell: FormulaCell) {
-    super();
-  }
-}
-
-/** So many formulas may wait for each other on the stack. */
-const mostWaiting = 8;
-
 /** A spreadsheet with its history. Cells are calculated when somebody asks for their values. */
 export class SheetDocument extends History<Step> {
   readonly sheets: Sheet[];
@@ -76,7 +60,6 @@ export class SheetDocument extends History<Step> {
   private results = new Map<Sheet, Map<number, Value>>();
   /** Those before the last change. */
   private resultsBefore = this.results;
-  private waitingCount = 0;
   private readonly parsed = new Map<string, Expression | undefined>();
 
   constructor(json: string) {
@@ -99,47 +82,12 @@ export class SheetDocument extends History<Step> {
     if (!cell.input.startsWith('=') || cell.format.number === 'text')
       return readInput(cell.input, cell.format).value;
     const key = keyOf(place);
-    const results = this.resultsOf(sheet);
-    if (!results.has(key)) this.find({ sheet, key, formula: cell.input });
+    const results = getOrCreate(this.results, sheet, () => new Map<number, Value>());
+    if (!results.has(key)) {
+      results.set(key, errors.cycle);
+      results.set(key, this.calculate(cell.input, sheet));
+    }
     return results.get(key);
-  }
-
-  private resultsOf(sheet: Sheet): Map<number, Value> {
-    return getOrCreate(this.results, sheet, () => new Map());
-  }
-
-  /** Each row may need the one above, and there are many rows: what is too far down is calculated by itself, and first. */
-  private find(cell: FormulaCell): void {
-    if (this.waitingCount === mostWaiting) throw new Postponed(cell);
-    if (this.waitingCount > 0) {
-      this.calculateCell(cell);
-      return;
-    }
-    const unfinished = [cell];
-    for (let next = unfinished.at(-1); next; next = unfinished.at(-1)) {
-      try {
-        this.calculateCell(next);
-        unfinished.pop();
-      } catch (error) {
-        if (!(error instanceof Postponed)) throw error;
-        unfinished.push(error.cell);
-      }
-    }
-  }
-
-  private calculateCell({ sheet, key, formula }: FormulaCell): void {
-    const results = this.resultsOf(sheet);
-    results.set(key, errors.cycle);
-    this.waitingCount += 1;
-    try {
-      results.set(key, this.calculate(formula, sheet));
-    } catch (error) {
-      // The first one is still being calculated, and the others begin anew.
-      if (this.waitingCount > 1) results.delete(key);
-      throw error;
-    } finally {
-      this.waitingCount -= 1;
-    }
   }
 
   textAt(sheet: Sheet, place: Place): string {
@@ -150,12 +98,17 @@ export class SheetDocument extends History<Step> {
     if (!this.parsed.has(formula)) this.parsed.set(formula, parseFormula(formula));
     const expression = this.parsed.get(formula);
     if (!expression) return errors.name;
-    return evaluate(expression, {
-      valuesIn: (sheetName, range) => {
-        const sheet = sheetName === undefined ? own : this.sheetNamed(sheetName);
-        return sheet && [...placesIn(range)].map((place) => this.valueAt(sheet, place));
-      },
-    });
+    try {
+      return evaluate(expression, {
+        valuesIn: (sheetName, range) => {
+          const sheet = sheetName === undefined ? own : this.sheetNamed(sheetName);
+          return sheet && [...placesIn(range)].map((place) => this.valueAt(sheet, place));
+        },
+      });
+    } catch {
+      // Too many formulas build on each other.
+      return errors.value;
+    }
   }
 
   get commentedCells(): CommentedCell[] {

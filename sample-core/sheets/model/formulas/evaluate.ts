@@ -2,7 +2,7 @@ import { cellCountOf, type Range, rangeOf } from '../places';
 import { functions } from './functions';
 import type { Expression } from './parser';
 import type { Reference } from './references';
-import { compareValues, errors, type FormulaError, isError, joinTexts, toNumber, type Value } from './values';
+import { compareValues, errors, type FormulaError, isError, toNumber, toText, type Value } from './values';
 
 /** Where formulas get the values of other cells from. */
 export interface CellSource {
@@ -18,18 +18,9 @@ export function evaluate(expression: Expression, source: CellSource): Value {
   if (expression.kind === 'value') return expression.value;
   if (expression.kind === 'cells') return valuesOf(expression.reference, source)[0];
   if (expression.kind === 'call') return call(expression.name, expression.parameters, source);
-  return evaluateSigns(expression, source);
-}
-
-/** A sum may have thousands of terms, each in the first operand of the next: they take turns, not room on the stack. */
-function evaluateSigns(expression: Expression, source: CellSource): Value {
-  const signs: Extract<Expression, { kind: 'sign' }>[] = [];
-  let first = expression;
-  for (; first.kind === 'sign'; first = first.operands[0]!) signs.push(first);
-  return signs.reduceRight(
-    (value, { sign, operands }) =>
-      calculate(sign, [value, ...operands.slice(1).map((operand) => evaluate(operand, source))]),
-    evaluate(first, source),
+  return calculate(
+    expression.sign,
+    expression.operands.map((operand) => evaluate(operand, source)),
   );
 }
 
@@ -48,10 +39,6 @@ function call(name: string, parameters: Expression[], source: CellSource): Value
     if (condition) return valueAt(1);
     return parameters.length > 2 ? valueAt(2) : false;
   }
-  if (name === 'IFERROR') {
-    const value = valueAt(0);
-    return isError(value) ? valueAt(1) : value;
-  }
   const known = Object.hasOwn(functions, name) ? functions[name] : undefined;
   if (!known) return errors.name;
   const given = parameters.map((parameter) =>
@@ -68,7 +55,7 @@ function calculate(sign: string, operands: Value[]): Value {
   const error = operands.find(isError);
   if (error) return error;
   const [one, other] = operands;
-  if (sign === '&') return joinTexts(operands);
+  if (sign === '&') return operands.map(toText).join('');
   if (['=', '<>', '<', '>', '<=', '>='].includes(sign)) return compare(sign, compareValues(one, other));
   const numbers = operands.map(toNumber);
   const wrong = numbers.find(isError);

@@ -45,33 +45,16 @@ function matcherOf(condition: Value): (value: Value) => boolean {
   };
 }
 
-/** IF, IFERROR and the like are in `evaluate.ts`, since they leave some of their parameters alone. */
+/** IF is in `evaluate.ts`, since it leaves some of its parameters alone. */
 export const functions: Readonly<Record<string, { takesErrors?: boolean; calculate: Calculate }>> = {
   SUM: { calculate: (...all) => sum(numbersIn(all)) },
   AVERAGE: { calculate: (...all) => average(numbersIn(all)) },
   MIN: { calculate: (...all) => numbersIn(all).reduce((least, value) => Math.min(least, value), Infinity) },
   MAX: { calculate: (...all) => numbersIn(all).reduce((most, value) => Math.max(most, value), -Infinity) },
   COUNT: { takesErrors: true, calculate: (...all) => numbersIn(all).length },
-  COUNTA: {
-    takesErrors: true,
-    calculate: (...all) => all.flat().filter((value) => value !== undefined).length,
-  },
   COUNTIF: {
     takesErrors: true,
     calculate: (cells, condition) => cells!.filter(matcherOf(condition?.[0])).length,
   },
-  SUMIF: {
-    calculate: (cells, condition, summed = cells) => {
-      const isMatch = matcherOf(condition?.[0]);
-      return sum(numbersIn([summed!.filter((_, i) => isMatch(cells![i]))]));
-    },
-  },
-  ABS: { calculate: ofNumbers(Math.abs) },
-  INT: { calculate: ofNumbers(Math.floor) },
   ROUND: { calculate: ofNumbers(round) },
-  TRUE: { calculate: () => true },
-  FALSE: { calculate: () => false },
-  AND: { calculate: (...all) => all.flat().every(Boolean) },
-  OR: { calculate: (...all) => all.flat().some(Boolean) },
-  NOT: { calculate: (values) => !values?.[0] },
 };

@@ -12,9 +12,6 @@ export type Expression =
 /** From those that bind least to those that bind most. */
 const levels = [['=', '<>', '<', '>', '<=', '>='], ['&'], ['+', '-'], ['*', '/'], ['^']];
 
-/** Each level makes calculating take more of the stack. */
-const deepestNesting = 32;
-
 /** Undefined for what is no formula. It begins with an equals sign. */
 export function parseFormula(input: string): Expression | undefined {
   const tokens = readTokens(input.slice(1));
@@ -29,21 +26,12 @@ export function parseFormula(input: string): Expression | undefined {
 
 class Parser {
   private next = 0;
-  private nesting = 0;
 
   constructor(private readonly tokens: Token[]) {}
 
   parse(): Expression {
-    const expression = this.readWhole();
-    if (this.next < this.tokens.length) throw new Error('There is more behind the formula.');
-    return expression;
-  }
-
-  private readWhole(): Expression {
-    this.nesting += 1;
-    if (this.nesting > deepestNesting) throw new Error('The formula is nested too deeply.');
     const expression = this.readLevel(0);
-    this.nesting -= 1;
+    if (this.next < this.tokens.length) throw new Error('There is more behind the formula.');
     return expression;
   }
 
@@ -73,20 +61,16 @@ class Parser {
     if (kind === 'reference') return { kind: 'cells', reference: readReference(text) };
     if (kind === 'name') return this.readCall(text.toUpperCase());
     if (text !== '(') throw new Error(`There is ${text} where a value should be.`);
-    const inside = this.readWhole();
+    const inside = this.readLevel(0);
     this.expect(')');
     return inside;
   }
 
-  /** TRUE and FALSE may stand without parentheses. */
   private readCall(name: string): Expression {
     const parameters: Expression[] = [];
-    if (!this.take(['('])) {
-      if (name !== 'TRUE' && name !== 'FALSE') return { kind: 'value', value: { error: '#NAME?' } };
-      return { kind: 'call', name, parameters };
-    }
+    this.expect('(');
     if (this.take([')'])) return { kind: 'call', name, parameters };
-    do parameters.push(this.readWhole());
+    do parameters.push(this.readLevel(0));
     while (this.take([',', ';']));
     this.expect(')');
     return { kind: 'call', name, parameters };

@@ -36,18 +36,6 @@ export function toText(value: Value): string {
   return value ?? '';
 }
 
-/** More than anybody reads in a cell. Without a limit, some formulas that double a text would fill all memory. */
-const longestText = 100_000;
-
-export function joinTexts(values: readonly Value[]): string | FormulaError {
-  let joined = '';
-  for (const value of values) {
-    joined += toText(value);
-    if (joined.length > longestText) return errors.value;
-  }
-  return joined;
-}
-
 /** Numbers come before texts, and those before truths. */
 export function compareValues(one: Value, other: Value): number {
   const rank = (value: Value): number =>
