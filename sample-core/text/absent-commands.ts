@@ -7,7 +7,7 @@ export const absentCommands = [
   'InsertSection InsertColumnBreak InsertBookmark InsertReferenceField InsertIndexesEntry',
   'InsertAuthoritiesEntry InsertMultiIndex Shadowed OutlineFont SmallCaps ParaLeftToRight ParaRightToLeft',
   'CommonAlignTop CommonAlignVerticalCenter CommonAlignBottom DecrementSubLevels IncrementSubLevels',
-  'MoveDownSubItems MoveUpSubItems InsertNeutralParagraph NumberingStart ContinueNumbering JumpDownThisLevel',
+  'MoveDown MoveUp MoveDownSubItems MoveUpSubItems InsertNeutralParagraph NumberingStart ContinueNumbering JumpDownThisLevel',
   'JumpUpThisLevel OutlineBullet PageDialog TitlePageDialog FormatColumns FormatLine FormatArea Watermark',
   'EditRegion EditStyle ControlCodes SplitCell MergeCells EntireColumn Protect UnsetCellsReadOnly TableDialog',
   'SpellingAndGrammarDialog ThesaurusDialog AccessibilityCheck OnlineAutoFormat ChapterNumberingDialog',

@@ -17,7 +17,7 @@ import type { TextView } from './text-view';
 import { breakParagraph, insertText, removeText } from './typing';
 
 type TextIncoming = Incoming<TextSession, TextView>;
-const { control, shift, alt } = Modifier;
+const { control, shift } = Modifier;
 
 /** Keys that stand for a command, with their modifiers. */
 const shortcuts = new Map<number, string>([
@@ -38,8 +38,6 @@ const shortcuts = new Map<number, string>([
     digitKey(digit) + control,
     `.vyn:StyleApply?Style:string=${style}&FamilyName:string=ParagraphStyles`,
   ]),
-  [Key.up + control + alt, '.vyn:MoveUp'],
-  [Key.down + control + alt, '.vyn:MoveDown'],
   [Key.enter + control, '.vyn:InsertPagebreak'],
   [Key.space + control + shift, '.vyn:InsertNonBreakingSpace'],
   [Key.hyphen + control, '.vyn:InsertSoftHyphen'],

@@ -109,13 +109,6 @@ test.each<[string, object[], string, string[], object[]]>([
     [{ text: 'a' }, { startsPage: true, text: 'b' }],
   ],
   [
-    'places of paragraphs, the first one included',
-    [{ style: 'Title', text: 'a' }, { text: 'b' }],
-    'b|',
-    ['.vyn:MoveUp', 'textinput id=0 text=!'],
-    [{ text: 'b!' }, { style: 'Title', text: 'a' }],
-  ],
-  [
     'a copied look',
     [{ align: 'center', text: [{ bold: true, text: 'one' }, ' two'] }, { text: 'three' }],
     'on|',

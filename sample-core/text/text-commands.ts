@@ -8,7 +8,6 @@ import { insertCommands } from './commands/insert-commands';
 import { languageCommands } from './commands/language-commands';
 import { letterCommands } from './commands/letter-commands';
 import { linkCommands } from './commands/links';
-import { moveCommands } from './commands/move-paragraphs';
 import { paintbrushCommands } from './commands/paintbrush';
 import { paragraphCommands } from './commands/paragraph-commands';
 import { repairCommands } from './commands/repair';
@@ -41,7 +40,6 @@ const table = new CommandTable<TextSession, TextView, TextCommand>([
   ...languageCommands,
   ...paintbrushCommands,
   ...paragraphCommands,
-  ...moveCommands,
   ...insertCommands,
   ...linkCommands,
   ...spellingCommands,

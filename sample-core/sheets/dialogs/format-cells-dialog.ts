@@ -1,6 +1,5 @@
 import { colourChoice, paleColours, strongColours } from '../../shared/dialogs/colours';
 import { Dialog } from '../../shared/dialogs/dialog';
-import { writeNumber } from '../../shared/dialogs/translation';
 import {
   checkBox,
   column,
@@ -13,9 +12,6 @@ import {
   tabs,
   type Widget,
 } from '../../shared/dialogs/widgets';
-import { fontSizes, readSize } from '../../shared/font-sizes';
-import { fontNames } from '../../shared/fonts';
-import { usualFont, usualSize } from '../cell-looks';
 import { type Borders, setBorders } from '../commands/border-commands';
 import { formatAtCursor, formatSelected } from '../commands/change-formats';
 import type { CellFormat } from '../model/cell';
@@ -32,14 +28,7 @@ const acrossNames = {
 };
 const downNames = { top: '~Top', middle: 'M~iddle', bottom: '~Bottom' };
 const borderNames = { none: '~None', outer: '~Around', all: 'Around ~each cell', rows: 'Between ~rows' };
-const boxes = {
-  bold: '~Bold',
-  italic: '~Italic',
-  underline: '~Underline',
-  strikeout: 'S~trikethrough',
-} as const;
-
-/** All looks of cells in one place. It changes only what the user has chosen. */
+/** How cells look, but for their letters. It changes only what the user has chosen. */
 export class FormatCellsDialog extends Dialog<SheetSession, SheetView> {
   override readonly title: string = 'Format Cells';
   protected readonly firstPage: string = 'Numbers';
@@ -49,7 +38,6 @@ export class FormatCellsDialog extends Dialog<SheetSession, SheetView> {
     const { format } = this;
     const pages = {
       Numbers: this.describeNumbers(),
-      Font: this.describeFont(),
       Alignment: column(
         row(
           group('Horizontal', ...radioButtons('align', acrossNames, format.align ?? 'standard')),
@@ -68,7 +56,7 @@ export class FormatCellsDialog extends Dialog<SheetSession, SheetView> {
 
   protected override onChange(id: string): void {
     if (id === 'fill') this.replace(colourChoice(id, this.textOf(id), paleColours));
-    if (id === 'color' || id === 'borderColor') this.replace(colourChoice(id, this.textOf(id)));
+    if (id === 'borderColor') this.replace(colourChoice(id, this.textOf(id)));
   }
 
   protected override onOk(): void {
@@ -98,42 +86,16 @@ export class FormatCellsDialog extends Dialog<SheetSession, SheetView> {
     );
   }
 
-  private describeFont(): Widget {
-    const { format } = this;
-    return column(
-      grid(
-        [label('Font'), label('Size')],
-        [
-          listBox('font', fontNames, format.font ?? usualFont),
-          listBox('size', fontSizes, writeNumber(this.view.language, format.size ?? usualSize)),
-        ],
-      ),
-      row(
-        ...Object.entries(boxes).map(([key, text]) =>
-          checkBox(key, text, format[key as keyof typeof boxes] === true),
-        ),
-      ),
-      group('Color', colourChoice('color', format.color)),
-    );
-  }
-
   private readFormat(): CellFormat {
     const { values } = this;
     const align = values.get('align');
     const decimals = this.numberOf('decimals');
     const chosen: [keyof CellFormat, unknown][] = [
-      ['font', values.get('font')],
-      ['size', readSize(this.textOf('size'))],
-      ['color', values.get('color')],
       ['fill', values.get('fill')],
       ['verticalAlign', values.get('verticalAlign')],
       ['wrap', this.isOn('wrap')],
       ['thousands', this.isOn('thousands')],
       ['decimals', decimals === undefined ? undefined : Math.max(0, Math.min(Math.round(decimals), 20))],
-      ...Object.keys(boxes).map((key): [keyof CellFormat, unknown] => [
-        key as keyof CellFormat,
-        this.isOn(key),
-      ]),
     ];
     return {
       ...(values.has('number') && numberFormatNamed(this.textOf('number'))),

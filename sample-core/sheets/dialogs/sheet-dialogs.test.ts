@@ -24,7 +24,7 @@ test('a table is sorted by several columns', () => {
   const cells = { A1: 'Who', B1: 'Age', A2: 'b', B2: '1', A3: 'a', B3: '2', A4: 'a', B4: '3' };
   const sheet = new TestSheet(cells).select('A2').send('.vyn:DataSort');
   sheet
-    .use('second', 'selected', '2;Age', 'combobox')
+    .use('second', 'selected', '2;Column B', 'combobox')
     .use('seconddirection-descending', 'change', 'true', 'radiobutton');
   expect(sheet.use(...ok).texts('A1', 'A2', 'B2', 'B3', 'A4')).toEqual(['Who', 'a', '3', '2', 'b']);
 });

@@ -26,32 +26,11 @@ export function markLists(paragraphs: readonly Paragraph[]): Map<number, string>
 }
 
 function writeNumber(count: number, level: number): string {
-  return `${[String, writeLetters, writeRoman][level % 3]!(count)}.`;
+  return `${level % 2 === 0 ? count : writeLetters(count)}.`;
 }
 
 /** a to z, then aa, ab and so on. */
 function writeLetters(count: number): string {
   const before = Math.floor((count - 1) / 26);
   return (before > 0 ? writeLetters(before) : '') + String.fromCharCode(97 + ((count - 1) % 26));
-}
-
-const romanNumerals: [value: number, numeral: string][] = [
-  [1000, 'm'],
-  [900, 'cm'],
-  [500, 'd'],
-  [400, 'cd'],
-  [100, 'c'],
-  [90, 'xc'],
-  [50, 'l'],
-  [40, 'xl'],
-  [10, 'x'],
-  [9, 'ix'],
-  [5, 'v'],
-  [4, 'iv'],
-  [1, 'i'],
-];
-
-function writeRoman(count: number): string {
-  const [value, numeral] = romanNumerals.find(([value]) => value <= count) ?? [0, ''];
-  return value > 0 ? numeral + writeRoman(count - value) : '';
 }
