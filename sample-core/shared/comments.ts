@@ -1,5 +1,4 @@
 import type { OfficeCommand } from '../protocol/office-command';
-import { isRecord, isText } from './checks';
 import type { DocumentSession } from './document-session';
 import { nameOf } from './users';
 import type { View } from './view';
@@ -14,11 +13,6 @@ export interface StoredComment {
   dateTime: string;
   text: string;
   resolved?: boolean;
-}
-
-export function isComment(value: unknown): boolean {
-  const { id, author, dateTime, text } = isRecord(value) ? value : {};
-  return [id, author, dateTime, text].every(isText);
 }
 
 /** What a kind of document adds: where the comment is. */

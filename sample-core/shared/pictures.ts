@@ -1,6 +1,5 @@
 import { createHash } from 'node:crypto';
 import { createCanvas, type Canvas, Image, type SKRSContext2D } from '@napi-rs/canvas';
-import { checkRecord, isRecord } from './checks';
 import { type Rectangle, type Size, twipsPerPixel } from './rectangle';
 
 /** Its size is that of the file, in pixels. */
@@ -122,10 +121,8 @@ export function previewOfPicture(name: string): string {
 // ---- In the files of documents --------------------------------------------------------------------------------
 
 /** Takes in the pictures that a file brings. Fails for one that is not what its name says. */
-export function readPictures(file: unknown): void {
-  const stored = isRecord(file) ? file.pictures : undefined;
-  if (stored === undefined) return;
-  for (const [name, address] of Object.entries(checkRecord(stored, 'list of pictures', {})))
+export function readPictures({ pictures: stored = {} }: { pictures?: object }): void {
+  for (const [name, address] of Object.entries(stored))
     if (!pictures.has(name) && !(addressPattern.test(String(address)) && keep(String(address)) === name))
       throw new Error(`The picture "${name}" is damaged.`);
 }

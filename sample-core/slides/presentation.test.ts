@@ -42,19 +42,6 @@ test('a drag is taken back as a whole, and nothing before it', () => {
   ).toEqual([200, 100, 100, 200, 500]);
 });
 
-test.each([
-  ['[]', 'There are no slides.'],
-  ['{"slides":[{}]}', 'The slide 1 has no good "shapes"'],
-  [JSON.stringify({ slides: [{ shapes: [box, { ...box, width: 0 }] }] }), 'shape 2 of slide 1'],
-  [JSON.stringify({ slides: [{ shapes: [{ ...box, fill: 'url(#a)' }] }] }), 'no good "fill"'],
-  [
-    JSON.stringify({ slides: [{ shapes: [{ ...box, text: [{ text: 1 }] }] }] }),
-    'paragraph 1 has no good "text"',
-  ],
-])('a damaged file is refused with a reason: %s', (json, reason) => {
-  expect(() => readPresentation(json)).toThrow(reason);
-});
-
 test('text is broken to fit, and a piece that runs over a line end has a place on both lines', () => {
   const text = 'Leave after dinner, arrive before breakfast\nSleep';
   const shape = { ...box, text };

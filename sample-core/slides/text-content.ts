@@ -1,17 +1,9 @@
-import { isText } from '../shared/checks';
 import { type TableFormat, tableFormatOf } from '../shared/format';
 import { StyledText } from '../shared/styled-text';
 import { readParagraph, writeParagraph } from '../text/text-file';
 
 /** Letters only, with a line feed between paragraphs; or a record for each paragraph, as in files of texts. */
 export type ShapeText = string | readonly object[];
-
-export function isShapeText(text: unknown): boolean {
-  if (!Array.isArray(text)) return isText(text);
-  // Throws an error that says what is wrong.
-  readParagraphs(text);
-  return text.length > 0;
-}
 
 /** On slides, a table is a text with nothing else in it. */
 export function isTable(text: ShapeText = ''): boolean {

@@ -46,15 +46,8 @@ test('one can write above and below a table, also when the file has nothing ther
   expect(formattedFile.read(fileOf(cell)).text).toBe('\n\na\n');
 });
 
-test.each([
-  ['{}', 'There are no paragraphs.'],
-  [fileOf({ style: 'Title' }), 'paragraph 1 has no good "text"'],
-  [fileOf({ text: 'a' }, { size: '12', text: 'b' }), 'paragraph 2 has no good "size"'],
-  [fileOf({ text: [{ color: 'red', text: 'a' }] }), 'no good "color"'],
-  [fileOf({ text: 'a\nb' }), 'no good "text"'],
-  [pictureFileOf(`${pixel}" onerror="alert(1)`), 'is damaged'],
-])('a damaged file is refused with a reason: %s', (json, reason) => {
-  expect(() => formattedFile.read(json)).toThrow(reason);
+test('a picture that is not what its name says is refused', () => {
+  expect(() => formattedFile.read(pictureFileOf(`${pixel}" onerror="alert(1)`))).toThrow('is damaged');
 });
 
 test('texts of several formats fall into runs, and know how far they are alike', () => {

@@ -1,17 +1,6 @@
 import {
-  checkRecord,
-  isColour,
-  isNumber,
-  isOneOf,
-  isPositive,
-  isRecord,
-  isText,
-  isTruth,
-} from '../shared/checks';
-import { isComment } from '../shared/comments';
-import { largestSize } from '../shared/font-sizes';
-import {
   type Format,
+  type LetterFormat,
   letterFormatOf,
   letterLooksOf,
   type PageMargins,
@@ -19,11 +8,10 @@ import {
 } from '../shared/format';
 import { readPictures, withPictures } from '../shared/pictures';
 import { StyledText } from '../shared/styled-text';
-import { page, textWidthOf } from './layout/page-size';
 
 /** How a text is kept in its file. */
 export interface TextFileFormat {
-  /** Gives the text with the line feed that begins its first paragraph. Fails for a damaged file. */
+  /** Gives the text with the line feed that begins its first paragraph. */
   read(content: string): StyledText;
   write(whole: StyledText): string;
   /** Whether letters and paragraphs can have formats. */
@@ -48,60 +36,50 @@ export const formattedFile: TextFileFormat = {
   keepsPictures: true,
 };
 
+/** As a file has it. Its letter fields hold for all its letters that have none of their own. */
+interface StoredParagraph extends Format {
+  text?: string | (string | StoredRun)[];
+  /** Comments on the line feed before these letters, and its tracked change. */
+  lineFeed?: LetterFormat;
+}
+
+interface StoredText {
+  paragraphs: StoredParagraph[];
+  margins?: PageMargins;
+  pictures?: object;
+}
+
+interface StoredRun extends Format {
+  text: string;
+}
+
 function readParagraphs(json: string): StyledText {
   // A file that was only just made, and nobody has written to yet.
   if (json === '') return emptyParagraph;
-  const file: unknown = JSON.parse(json);
+  const file = JSON.parse(json) as StoredText;
   readPictures(file);
-  const paragraphs = isRecord(file) ? file.paragraphs : undefined;
-  if (!Array.isArray(paragraphs) || paragraphs.length === 0) throw new Error('There are no paragraphs.');
-  const text = StyledText.join(paragraphs.flatMap(readParagraph));
   // One can always write above and below a table.
   const isInTable = (paragraph: StyledText | undefined): boolean => Boolean(paragraph?.formatAt(0).columns);
-  const read = text.paragraphs;
+  const read = StyledText.join(file.paragraphs.flatMap(readParagraph)).paragraphs;
   if (isInTable(read[0])) read.unshift(emptyParagraph);
   if (isInTable(read.at(-1))) read.push(emptyParagraph);
   const whole = StyledText.join(read);
-  const pageMargins = isRecord(file) && readMargins(file.margins);
+  const { margins: pageMargins } = file;
   if (!pageMargins) return whole;
   return StyledText.of('\n', { ...whole.formatAt(0), pageMargins }).plus(whole.slice(1));
 }
 
-function readMargins(margins: unknown): PageMargins | undefined {
-  if (margins === undefined) return undefined;
-  const { left, right } = checkRecord(margins, 'the page', { left: isLength, right: isLength }, [
-    'left',
-    'right',
-  ]);
-  const read = { left: Number(left), right: Number(right) };
-  if (Math.min(read.left, read.right, textWidthOf(read)) < 0)
-    throw new Error('There is no room between the margins.');
-  return read;
-}
-
 const emptyParagraph = StyledText.of('\n');
 
-/**
- * The letter fields of a paragraph hold for all its letters that have none of their own. Comments on the line feed before these,
- * and its tracked change, are in `lineFeed`.
- */
-export function readParagraph(paragraph: unknown, index: number): StyledText[] {
-  const place = `paragraph ${index + 1}`;
-  const {
-    text,
-    pageMargins: _margins,
-    lineFeed = {},
-    ...format
-  } = checkRecord(paragraph, place, { ...formatChecks, text: isContent }, ['text']);
+export function readParagraph(paragraph: StoredParagraph): StyledText[] {
+  const { text = '', pageMargins: _margins, lineFeed, ...format } = paragraph;
   const letters = letterFormatOf(format);
   const runs = [text].flat().map((run) => {
-    const { text: runText, ...own } = checkRecord(isText(run) ? { text: run } : run, place, runChecks, [
-      'text',
-    ]);
-    return StyledText.of(String(runText), { ...letters, ...own });
+    const { text: runText, ...own } = typeof run === 'string' ? { text: run } : run;
+    return StyledText.of(runText, { ...letters, ...own });
   });
-  const said = checkRecord(lineFeed, place, letterChecks);
-  return [StyledText.of('\n', { ...paragraphFormatOf(format), ...letterLooksOf(format), ...said }), ...runs];
+  const opening = { ...paragraphFormatOf(format), ...letterLooksOf(format), ...lineFeed };
+  return [StyledText.of('\n', opening), ...runs];
 }
 
 function writeParagraphs(whole: StyledText): string {
@@ -129,66 +107,6 @@ export function writeParagraph({ pageMargins: _margins, ...format }: Format, con
   );
   return JSON.stringify({ ...fields, text });
 }
-
-const isLine = (value: unknown): boolean => isText(value) && !String(value).includes('\n');
-const isContent = (value: unknown): boolean => isLine(value) || Array.isArray(value);
-/** Up to the width of a page. */
-const isLength = (value: unknown): boolean => isNumber(value) && Math.abs(Number(value)) <= page.width;
-const isSize = (value: unknown): boolean => isLength(value) && isPositive(value);
-const isColourOrNone = (value: unknown): boolean => value === 'none' || isColour(value);
-
-function isChange(value: unknown): boolean {
-  const { index, kind, author, dateTime } = isRecord(value) ? value : {};
-  return isNumber(index) && (kind === 'insert' || kind === 'delete') && [author, dateTime].every(isText);
-}
-
-function isLetterPicture(value: unknown): boolean {
-  const { name, width, height } = isRecord(value) ? value : {};
-  return isText(name) && [width, height].every(isPositive);
-}
-
-const letterChecks = {
-  font: isText,
-  size: (value: unknown) => isPositive(value) && Number(value) <= largestSize,
-  bold: isTruth,
-  italic: isTruth,
-  underline: isOneOf(['none', 'single', 'double']),
-  strikeout: isTruth,
-  overline: isTruth,
-  script: isOneOf(['none', 'super', 'sub']),
-  color: isColour,
-  highlight: isColourOrNone,
-  link: isText,
-  language: isText,
-  choices: (value: unknown) => Array.isArray(value) && value.every(isLine),
-  comments: (value: unknown) => Array.isArray(value) && value.length > 0 && value.every(isComment),
-  change: isChange,
-  picture: isLetterPicture,
-} satisfies Partial<Record<keyof Format, unknown>>;
-
-const formatChecks = {
-  ...letterChecks,
-  style: isText,
-  align: isOneOf(['left', 'center', 'right', 'justify']),
-  lineSpacing: (value: unknown) => isPositive(value) && Number(value) <= 10,
-  above: isLength,
-  below: isLength,
-  indent: isLength,
-  rightIndent: isLength,
-  firstLine: isLength,
-  list: isOneOf(['none', 'bullet', 'number']),
-  bullet: isText,
-  level: (value: unknown) => Number.isInteger(value) && Number(value) >= 0 && Number(value) <= deepestLevel,
-  startsPage: isTruth,
-  tabs: (value: unknown) => Array.isArray(value) && value.every(isLength),
-  columns: (value: unknown) => Number.isInteger(value) && isPositive(value),
-  begins: isOneOf(['table', 'cell']),
-  tableLeft: isLength,
-  cellWidth: isSize,
-  rowHeight: isSize,
-} satisfies Record<Exclude<keyof Format, 'pageMargins'>, unknown>;
-
-const runChecks = { ...letterChecks, text: isLine };
 
 /** Of a list within others. */
 export const deepestLevel = 9;

@@ -1,5 +1,5 @@
 import { escapeMarkup } from '../protocol/html';
-import { entryOf } from '../shared/checks';
+import { entryOf } from '../shared/entry-of';
 import type { LetterFormat, LetterPicture } from '../shared/format';
 import { addressOfPicture } from '../shared/pictures';
 import { twipsPerPixel } from '../shared/rectangle';

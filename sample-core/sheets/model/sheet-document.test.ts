@@ -108,10 +108,6 @@ test('a file is written as it can be read', () => {
   expect(JSON.parse(document.json).sheets[0].cells.A1).toEqual({ input: 'Rent', bold: true });
 });
 
-test('a file whose ranges would fill all memory is refused', () => {
-  expect(() => open({ 'A1:XFD1048576': 'x' })).toThrow('too many cells');
-});
-
 test('knows up to where a sheet is in use, whatever comes and goes', () => {
   const { document, sheet, enter } = open({ A1: '1', C2: '2' });
   const used = (): string => nameOf(sheet.usedRange.end);

@@ -1,5 +1,5 @@
 import type { OfficeCommand } from '../../protocol/office-command';
-import { entryOf } from '../../shared/checks';
+import { entryOf } from '../../shared/entry-of';
 import { selectionOf } from '../caret';
 import type { TextSession } from '../text-session';
 import type { TextView } from '../text-view';

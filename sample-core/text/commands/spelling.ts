@@ -1,5 +1,5 @@
 import type { OfficeCommand } from '../../protocol/office-command';
-import { entryOf } from '../../shared/checks';
+import { entryOf } from '../../shared/entry-of';
 import type { Stretch } from '../../shared/search';
 import { StyledText } from '../../shared/styled-text';
 import { wordAt, wordPattern } from '../layout/words';

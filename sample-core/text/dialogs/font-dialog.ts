@@ -1,4 +1,4 @@
-import { entryOf } from '../../shared/checks';
+import { entryOf } from '../../shared/entry-of';
 import { colourChoice } from '../../shared/dialogs/colours';
 import { Dialog } from '../../shared/dialogs/dialog';
 import { writeNumber } from '../../shared/dialogs/translation';
