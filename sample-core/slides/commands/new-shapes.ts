@@ -1,7 +1,6 @@
 import { shapes } from '../../../scripts/icons/shapes';
 import { strongColours } from '../../shared/dialogs/colours';
 import type { Size } from '../../shared/rectangle';
-import { proportionOf } from '../figures';
 import type { Shape } from '../presentation';
 
 const groups = [
@@ -60,7 +59,7 @@ export const newShapes = new Map<string, Partial<Shape>>([
 
 function createEntry(name: string, figure: string): [string, Partial<Shape>] {
   const looks = { fill, color: '#ffffff', ...(ownKinds[name] ?? { kind: 'figure', figure }) };
-  return [name, { width: Math.round(height * proportionOf(figure)), height, ...looks }];
+  return [name, { width: height, height, ...looks }];
 }
 
 /** In the middle of the slide, and never exactly over another shape. */
