@@ -3,20 +3,12 @@ import { getOrCreate } from '../get-or-create';
 import type { View } from '../view';
 import { Dialog, type WidgetEvent } from './dialog';
 import { drawPicture } from './picture';
-import { button, column, row, type Widget } from './widgets';
+import { button, column, type Widget } from './widgets';
 
-const symbols: Record<string, string> = {
-  Punctuation: '– — … “ ” ‘ ’ „ ‚ « » ‹ › • · § ¶ † ‡ © ® ™ ¡ ¿',
-  Currency: '€ £ ¥ ¢ ₹ ₽ ₩ ₺ ₪ ₫ ₱ ₴',
-  Mathematics: '± × ÷ ≈ ≠ ≤ ≥ ∞ √ ∑ ∏ ∫ ∂ ∆ π µ ° ′ ″ ½ ⅓ ¼ ¾ ‰ ∈ ∅ ∪ ∩ ⊂',
-  Arrows: '← ↑ → ↓ ↔ ↕ ⇐ ⇑ ⇒ ⇓ ⇔ ↵ ↺ ↻',
-  Greek: 'α β γ δ ε ζ η θ ι κ λ μ ν ξ ο π ρ σ τ υ φ χ ψ ω Γ Δ Θ Λ Ξ Π Σ Φ Ψ Ω',
-  Signs: '★ ☆ ✓ ✗ ♥ ♦ ♣ ♠ ♪ ♫ ☀ ☁ ☂ ☃ ☎ ✉ ✂ ☕ ⚠ ⚡',
-};
-const kinds = Object.keys(symbols);
+const symbols = '– — … “ ” „ « » • · § © ® ™ € £ ¥ ± × ÷ ≈ ≠ ≤ ≥ ∞ √ ° ½ ¼ ← ↑ → ↓ α β π Ω ★ ✓ ♥'.split(' ');
 
 /** A document that one can write in. */
-export interface TypingSession {
+interface TypingSession {
   typeText(view: View, text: string): void;
 }
 
@@ -25,16 +17,17 @@ export class SymbolDialog extends Dialog<TypingSession> {
   override readonly title = 'Special Characters';
   protected override readonly answers = { ok: 'Close' };
   protected override readonly defaultButton = 'insert';
-  private kind = kinds[0]!;
-  private selected = this.list[0]!;
+  private selected = symbols[0]!;
 
   protected override describe(): Widget {
-    const entries = kinds.map((text, index) => ({ text, row: String(index), selected: index === 0 }));
+    const entries = symbols.map((text) => ({
+      text,
+      row: text,
+      image: pictureOf(text),
+      selected: text === this.selected,
+    }));
     return column(
-      row(
-        { type: 'treelistbox', id: 'kinds', entries },
-        { type: 'scrollwindow', children: [this.describeSymbols()] },
-      ),
+      { type: 'scrollwindow', children: [{ type: 'iconview', id: 'symbols', entries }] },
       button(this.defaultButton, '~Insert', { has_default: true }),
     );
   }
@@ -46,33 +39,13 @@ export class SymbolDialog extends Dialog<TypingSession> {
   }
 
   protected override onChange(id: string): void {
-    if (id === 'symbols') {
-      this.selected = this.textOf(id);
-      const position = this.list.indexOf(this.selected);
-      this.act({ control_id: 'symbols', action_type: 'select', position });
-    } else if (id === 'kinds') {
-      this.kind = kinds[Number(this.textOf(id))] ?? this.kind;
-      this.selected = this.list[0]!;
-      this.replace(this.describeSymbols());
-    }
+    this.selected = this.textOf(id);
+    const position = symbols.indexOf(this.selected);
+    this.act({ control_id: id, action_type: 'select', position });
   }
 
-  protected override onPress({ id }: WidgetEvent): void {
-    if (id === 'insert') this.session.typeText(this.view, this.selected);
-  }
-
-  private get list(): string[] {
-    return symbols[this.kind]!.split(' ');
-  }
-
-  private describeSymbols(): Widget {
-    const entries = this.list.map((text) => ({
-      text,
-      row: text,
-      image: pictureOf(text),
-      selected: text === this.selected,
-    }));
-    return { type: 'iconview', id: 'symbols', entries };
+  protected override onPress(): void {
+    this.session.typeText(this.view, this.selected);
   }
 }
 

@@ -1,8 +1,6 @@
 import type { OfficeCommand } from '../../protocol/office-command';
 import type { CellFormat } from '../model/cell';
 import type { Place, Range } from '../model/places';
-import type { Sheet } from '../model/sheet';
-import type { Editor } from '../model/sheet-document';
 import type { SheetSession } from '../sheet-session';
 import type { SheetView } from '../sheet-view';
 import { writeColour } from '../../shared/colour-argument';
@@ -45,10 +43,8 @@ function readBorders(command: OfficeCommand): Borders {
 export function setBorders(session: SheetSession, view: SheetView, borders: Borders): void {
   const sheet = session.sheetOf(view);
   session.edit(view, (editor) => {
-    for (const range of view.selectionOn(sheet).ranges) {
-      clearNeighbours(editor, sheet, range);
+    for (const range of view.selectionOn(sheet).ranges)
       editor.format(sheet, range, (_format, place) => bordersAt(place, range, borders));
-    }
   });
 }
 
@@ -59,22 +55,4 @@ function bordersAt({ column, row }: Place, { start, end }: Range, borders: Borde
     borderTop: row === start.row ? borders.top : borders.horizontal,
     borderBottom: row === end.row ? borders.bottom : borders.horizontal,
   };
-}
-
-/** A line between two cells may belong to either. The one that is set now counts. */
-function clearNeighbours(editor: Editor, sheet: Sheet, { start, end }: Range): void {
-  const clear = (range: Range, edge: keyof CellFormat): void => {
-    const isOnSheet = range.start.column >= 0 && range.start.row >= 0;
-    if (isOnSheet) editor.format(sheet, range, () => ({ [edge]: undefined }));
-  };
-  const { column: left, row: top } = start;
-  const { column: right, row: bottom } = end;
-  const cells = (column: number, row: number, lastColumn: number, lastRow: number): Range => ({
-    start: { column, row },
-    end: { column: lastColumn, row: lastRow },
-  });
-  clear(cells(left - 1, top, left - 1, bottom), 'borderRight');
-  clear(cells(right + 1, top, right + 1, bottom), 'borderLeft');
-  clear(cells(left, top - 1, right, top - 1), 'borderBottom');
-  clear(cells(left, bottom + 1, right, bottom + 1), 'borderTop');
 }

@@ -32,7 +32,7 @@ test('a whole column is formatted, also where nothing is written yet', () => {
   expect(sheet.select('B40').stateOf('Bold')).toBe(false);
 });
 
-test('borders go around and into a range, and take those of the cells around it away', () => {
+test('borders go around and into a range', () => {
   const line = (width: number) => ({
     value: { Color: { type: 'color', value: 0xff0000 }, OuterLineWidth: { type: 'short', value: width } },
   });
@@ -47,8 +47,6 @@ test('borders go around and into a range, and take those of the cells around it 
     { borderLeft: red, borderRight: red, borderTop: red, borderBottom: red },
     { borderLeft: red, borderRight: red, borderTop: red, borderBottom: red },
   ]);
-  sheet.select('B3:C3').send(set(0, 0, 0, 0, 0, 0));
-  expect(formatsOf(sheet, 'B2')).toEqual([{ borderLeft: red, borderRight: red, borderTop: red }]);
 });
 
 test('a row grows with its letters, unless somebody has set its height', () => {
