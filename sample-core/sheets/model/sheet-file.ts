@@ -65,7 +65,7 @@ function readSheet(record: SheetRecord): Sheet {
   properties.columns = readAxis(properties.columns, record.columns);
   properties.rows = readAxis(properties.rows, record.rows);
   if (frozen) properties.frozen = { column: frozen.columns ?? 0, row: frozen.rows ?? 0 };
-  if (filter) properties.filter = { leftOut: {}, ...filter, range: rangeIn(filter.range) };
+  if (filter) properties.filter = { range: rangeIn(filter.range), leftOut: filter.leftOut ?? {} };
   properties.validities = (validities ?? []).map((each) => ({ ...each, range: rangeIn(each.range) }));
   properties.pictures = (pictures ?? []).map((each) => ({ ...each, cell: readPlace(each.cell)! }));
   for (const [place, cell] of Object.entries(cells ?? {})) {

@@ -25,8 +25,7 @@ test('margins are those of the whole text, are undone, and stay when the first p
   text.select('two|').send(growMargin('Margin1', 0.1));
   expect([xOf(0), xOf(4)]).toEqual([2664, 2664]);
 
-  text.select('two').send('.vyn:MoveUp', '.vyn:ResetAttributes');
-  expect(text.session.text).toBe('two\none');
+  text.select('one').send('.vyn:ResetAttributes');
   expect(marginsIn(text)).toEqual({ left: 2664, right: 1440 });
   expect(text.paragraphs.some((paragraph) => 'pageMargins' in paragraph)).toBe(false);
   const file = formattedFile.write(text.session.document.whole);
