@@ -1,9 +1,6 @@
-import type { FormulaMove } from './model/formula-move';
-import { readReference } from './model/formulas/references';
 import { isWithin, type Place, type Range } from './model/places';
-import type { Sheet } from './model/sheet';
 import { moveIndex, nameAlong } from './model/moved-index';
-import { formulaMoveOf, growthOf, type Step } from './model/steps';
+import { growthOf, type Step } from './model/steps';
 import type { CellEdit, SheetView } from './sheet-view';
 
 /** Keeps the others' cursors, and what they are writing, with their cells while rows and columns come and go. */
@@ -27,10 +24,8 @@ export function followMoves(view: SheetView, steps: readonly Step[]): void {
     selection.ranges = selection.ranges.map((range) =>
       isWhole(range) ? range : { start: move(range.start), end: move(range.end) },
     );
-    if (view.edit) {
-      moveText(view.edit, formulaMoveOf(step), sheet, move);
-      if (view.edit.sheet === sheet) view.edit.place = move(view.edit.place);
-    }
+    if (view.edit) view.edit.pointed = undefined;
+    if (view.edit?.sheet === sheet) view.edit.place = move(view.edit.place);
     if (view.line?.sheet !== sheet) continue;
     const { column, cursor } = view.line;
     view.line = { sheet, column: move({ ...cursor, column }).column, cursor: move(cursor) };
@@ -43,30 +38,4 @@ function takesAway(step: Step, { sheet, place }: CellEdit): boolean {
   if (step.kind === 'cells') return step.moved !== undefined && isWithin(place, step.moved);
   if (step.kind === 'sheet') return step.to === undefined;
   return step.kind === 'remove' && moveIndex(place[nameAlong[step.axis]], step.at, -step.count) === undefined;
-}
-
-/** A formula that is being written goes on meaning the same cells, and the caret stays where it is in the text. */
-function moveText(
-  edit: CellEdit,
-  formulas: FormulaMove,
-  changed: Sheet,
-  movePlace: (place: Place) => Place,
-): void {
-  const { sheet, text, pointed } = edit;
-  const move = (part: string): string => formulas.moveText(sheet, part);
-  const offsetOf = (offset: number): number => move(text.slice(0, offset)).length;
-  if (pointed) {
-    const { sheetName = sheet.name } = readReference(text.slice(pointed.start, pointed.end));
-    const follow = sheetName === changed.name ? movePlace : (place: Place): Place => place;
-    edit.pointed = {
-      start: offsetOf(pointed.start),
-      end: offsetOf(pointed.end),
-      from: follow(pointed.from),
-      to: follow(pointed.to),
-    };
-  }
-  edit.caret = offsetOf(edit.caret);
-  edit.anchor = offsetOf(edit.anchor);
-  edit.text = move(text);
-  edit.earlier = edit.earlier.map(move);
 }

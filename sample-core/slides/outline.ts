@@ -67,24 +67,11 @@ export function cornersOf(shape: Shape): Point[] | undefined {
   if (shape.kind === 'connector') {
     const [start, end] = pointsOf(shape) as [Point, Point];
     const { point, isHorizontal } = bendOf(shape);
-    const corners = isHorizontal
-      ? [
-          { x: point.x, y: start.y },
-          { x: point.x, y: end.y },
-        ]
-      : [
-          { x: start.x, y: point.y },
-          { x: end.x, y: point.y },
-        ];
-    const [first, second] = corners as [Point, Point];
-    if (shape.way === 'lines') return [start, between(start, first), between(end, second), end];
-    return [start, first, second, end];
+    return isHorizontal
+      ? [start, { x: point.x, y: start.y }, { x: point.x, y: end.y }, end]
+      : [start, { x: start.x, y: point.y }, { x: end.x, y: point.y }, end];
   }
   return shape.kind === 'line' || shape.kind === 'polygon' ? pointsOf(shape) : undefined;
-}
-
-function between(one: Point, other: Point): Point {
-  return { x: (one.x + other.x) / 2, y: (one.y + other.y) / 2 };
 }
 
 /** The way on which a slice leaves its pie. */

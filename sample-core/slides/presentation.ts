@@ -43,8 +43,6 @@ export interface Shape extends Placement {
   /** How thick a line or connector is, which has the colour of its fill. */
   thickness?: number;
   arrows?: 'end' | 'both';
-  /** How a connector gets around the corner, unless at a right angle. */
-  way?: 'curve' | 'lines';
   /** Where a connector turns, as a part of its way. */
   bend?: number;
   /** What a speech bubble points at. */

@@ -110,8 +110,7 @@ function drawShape(context: SKRSContext2D, shape: Shape, textColour?: string): v
 function trace(context: SKRSContext2D, shape: Shape): void {
   const { kind, x, y, width, height, corner = 0 } = shape;
   const corners = cornersOf(shape);
-  if (corners && shape.way === 'curve') traceCurve(context, corners);
-  else if (corners) traceCorners(context, corners, !isLine(shape));
+  if (corners) traceCorners(context, corners, !isLine(shape));
   else if (kind === 'ellipse') {
     context.ellipse(x + width / 2, y + height / 2, width / 2, height / 2, 0, 0, 2 * Math.PI);
   } else if (kind === 'triangle') {
@@ -130,12 +129,6 @@ function traceCorners(context: SKRSContext2D, corners: Point[], isClosed: boolea
     if (index === 0) context.moveTo(x, y);
     else context.lineTo(x, y);
   if (isClosed) context.closePath();
-}
-
-function traceCurve(context: SKRSContext2D, [start, first, second, end]: Point[]): void {
-  if (!start || !first || !second || !end) return;
-  context.moveTo(start.x, start.y);
-  context.bezierCurveTo(first.x, first.y, second.x, second.y, end.x, end.y);
 }
 
 function drawArrows(context: SKRSContext2D, shape: Shape): void {

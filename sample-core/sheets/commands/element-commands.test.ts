@@ -65,14 +65,6 @@ test('who writes in a cell or looks at one stays with it when rows come and go a
   expect(test.texts('A3', 'A5')).toEqual(['', 'new']);
 });
 
-test('a formula that is being written goes on meaning the same cells', () => {
-  const test = new TestSheet({ A9: '2', A10: '3' }).select('B9').send('textinput id=0 text=%3DA9%2B');
-  const other = test.join();
-  test.session.edit(other, (editor) => editor.insertElements(test.sheet, 'rows', 1, 1));
-  test.send('textinput id=0 text=1', 'key type=input char=13 key=1280');
-  expect(test.sheet.cellAt(test.at('B10'))?.input).toBe('=A10+1');
-});
-
 test('Enter leads below where a line of cells began, also when rows and columns came before it', () => {
   const test = new TestSheet().select('B2').send('key type=input char=0 key=1282');
   const other = test.join();

@@ -27,7 +27,7 @@ export class FormulaMove {
     return after;
   }
 
-  moveText(own: Sheet, formula: string): string {
+  private moveText(own: Sheet, formula: string): string {
     return changeReferences(formula, (reference) => {
       const { sheetName } = reference;
       const isMeant =

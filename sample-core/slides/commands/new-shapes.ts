@@ -50,11 +50,11 @@ export const newShapes = new Map<string, Partial<Shape>>([
   ['ConnectorLine', { kind: 'line', ...line }],
   ['ConnectorLineArrowEnd', { kind: 'line', ...arrow }],
   ['ConnectorLineArrows', { kind: 'line', ...arrows }],
-  ['ConnectorCurve', { kind: 'connector', way: 'curve', ...line }],
-  ['ConnectorCurveArrowEnd', { kind: 'connector', way: 'curve', ...arrow }],
-  ['ConnectorCurvearrows', { kind: 'connector', way: 'curve', ...arrows }],
-  ['ConnectorLines', { kind: 'connector', way: 'lines', ...line }],
-  ['ConnectorLinesArrowEnd', { kind: 'connector', way: 'lines', ...arrow }],
+  ['ConnectorCurve', { kind: 'connector', ...line }],
+  ['ConnectorCurveArrowEnd', { kind: 'connector', ...arrow }],
+  ['ConnectorCurvearrows', { kind: 'connector', ...arrows }],
+  ['ConnectorLines', { kind: 'connector', ...line }],
+  ['ConnectorLinesArrowEnd', { kind: 'connector', ...arrow }],
 ]);
 
 function createEntry(name: string, figure: string): [string, Partial<Shape>] {
