@@ -33,7 +33,7 @@ test('borders move as far as they can, and are kept with the text', async () => 
   ]);
   expect(text.paragraphs.slice(1, 5).map(({ cellWidth }) => cellWidth)).toEqual([5680, 3580, 5680, 3580]);
 
-  // A new column takes its share, and gives it back.
+  // When a column comes or goes, all share the width again.
   text.send('.vyn:InsertColumnsAfter', '.vyn:DeleteColumns', move('column-middle', 0, 99999));
   await settle();
   expect(bordersOf(text)[0][0]).toBeLessThan(9260);

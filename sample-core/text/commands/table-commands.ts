@@ -136,24 +136,21 @@ function insertColumn(session: TextSession, view: TextView, { rows, column }: Ta
   const { layout } = session;
   const columns = columnsOf(session, rows[0]!.first) + 1;
   if (columns > mostColumns) return;
-  const { edges } = rows[0]!;
-  const width = edges.at(-1)! - edges[0]!;
-  setColumns(session, view, rows, columns, (columns - 1) / columns);
+  setColumns(session, view, rows, columns);
   // From the end on, since each new cell moves what is behind it.
   for (const { cells, beginsTable } of rows.toReversed()) {
     const { start, end } = textOf(layout, cells[column] ?? cells.at(-1)!);
     const isFirst = side === 0 && column === 0 && beginsTable;
     if (isFirst) setBeginning(session, view, start, 'cell');
     const place = side === 0 ? start - 1 : end;
-    const { cellWidth, ...format } = tableFormatOf(layout.paragraphs[cells[0]!.first]!.format);
-    const cell: ParagraphFormat = {
-      ...format,
-      columns,
-      // Where the columns have widths of their own, so does this one.
-      cellWidth: cellWidth && Math.round(width / columns),
-      begins: isFirst ? 'table' : 'cell',
-    };
-    session.replace(view, place, place, StyledText.of('\n', cell));
+    const cell = tableFormatOf(layout.paragraphs[cells[0]!.first]!.format);
+    const begins = isFirst ? 'table' : 'cell';
+    session.replace(
+      view,
+      place,
+      place,
+      StyledText.of('\n', { ...cell, cellWidth: undefined, columns, begins }),
+    );
   }
 }
 
@@ -178,10 +175,7 @@ function deleteColumn(session: TextSession, view: TextView, table: TablePlace): 
     return;
   }
   const { layout } = session;
-  const { edges } = rows[0]!;
-  const [left = 0, right = 0] = edges.slice(column);
-  const width = edges.at(-1)! - edges[0]!;
-  setColumns(session, view, rows, columns - 1, width / (width - right + left));
+  setColumns(session, view, rows, columns - 1);
   for (const { cells, beginsTable } of rows.toReversed()) {
     const cell = cells[column];
     if (!cell) continue;
@@ -216,20 +210,11 @@ function columnsOf({ layout }: TextSession, paragraphIndex: number): number {
   return layout.paragraphs[paragraphIndex]?.format.columns ?? 1;
 }
 
-/** The others make room for a new column, or take that of one that goes. */
-function setColumns(
-  session: TextSession,
-  view: TextView,
-  rows: TablePlace['rows'],
-  columns: number,
-  growth: number,
-): void {
+/** They share the width of the page again. */
+function setColumns(session: TextSession, view: TextView, rows: TablePlace['rows'], columns: number): void {
   const { start } = textOf(session.layout, rows[0]!);
   const { end } = textOf(session.layout, rows.at(-1)!);
-  session.formatParagraphs(view, { start, end }, ({ cellWidth }) => ({
-    columns,
-    cellWidth: cellWidth && Math.round(cellWidth * growth),
-  }));
+  session.formatParagraphs(view, { start, end }, () => ({ columns, cellWidth: undefined }));
 }
 
 /** Of the cell whose text begins there. */
