@@ -190,8 +190,8 @@ export abstract class DocumentSession<KindOfView extends View = View> {
   }
 
   selectionAsHtml(view: KindOfView): string {
-    const lines = this.selectedText(view).lines.map(({ text }) => `<p>${escapeMarkup(text) || '<br/>'}</p>`);
-    return writeHtml(lines.join('\n'), view.clipboardAddress);
+    const text = escapeMarkup(this.selectedText(view).text).replaceAll('\n', '<br/>');
+    return writeHtml(`<p>${text}</p>`, view.clipboardAddress);
   }
 
   /** Fills the view's clipboard, unless nothing is selected. */

@@ -40,16 +40,6 @@ export class StyledText {
     return runs;
   }
 
-  get lines(): StyledText[] {
-    let start = 0;
-    return this.text.split('\n').map((line) => {
-      const end = start + line.length;
-      const content = this.slice(start, end);
-      start = end + 1;
-      return content;
-    });
-  }
-
   /** Its paragraphs, each with the line feed that it begins with. */
   get paragraphs(): StyledText[] {
     const paragraphs: StyledText[] = [];
