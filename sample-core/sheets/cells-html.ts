@@ -1,5 +1,6 @@
-import { escapeMarkup } from '../protocol/html';
-import type { CellFormat } from './model/cell';
+import type { Format } from '../shared/format';
+import { StyledText } from '../shared/styled-text';
+import { writeBody } from '../text/text-html';
 import { cellCountOf, type Place, placesIn, type Range } from './model/places';
 import type { Sheet } from './model/sheet';
 import type { SheetDocument } from './model/sheet-document';
@@ -14,33 +15,21 @@ function rowsIn(sheet: Sheet, { start, end }: Range): Place[][] {
   return rows;
 }
 
-/** Cells as a table for other programs. */
+/** Cells as a table for other programs, as texts write theirs. */
 export function writeCellsAsHtml(document: SheetDocument, sheet: Sheet, range: Range): string {
-  const writeCell = (place: Place): string => {
-    const style = styleOf(sheet.cellAt(place)?.format ?? {});
-    const text = escapeMarkup(document.textAt(sheet, place)).replaceAll('\n', '<br/>');
-    return `<td${style && ` style="${escapeMarkup(style)}"`}>${text}</td>`;
+  const columns = range.end.column - range.start.column + 1;
+  const writeCell = (place: Place, index: number): StyledText[] => {
+    const { align, underline, fill: highlight, ...looks } = sheet.cellAt(place)?.format ?? {};
+    const { font, size, bold, italic, strikeout, color } = looks;
+    const letters: Format = { font, size, bold, italic, strikeout, color, highlight };
+    if (underline) letters.underline = 'single';
+    const lines = document.textAt(sheet, place).split('\n');
+    return lines.flatMap((line, at) => {
+      const begins = at > 0 ? undefined : index === 0 ? 'table' : 'cell';
+      return [StyledText.of('\n', { align, columns, begins }), StyledText.of(line, letters)];
+    });
   };
-  const rows = rowsIn(sheet, range).map((row) => `<tr>${row.map(writeCell).join('')}</tr>`);
-  return `<table>\n${rows.join('\n')}\n</table>`;
-}
-
-function styleOf(format: CellFormat): string {
-  const lines = [format.underline && 'underline', format.strikeout && 'line-through'].filter(Boolean);
-  const styles: Record<string, string | undefined | false> = {
-    'font-family': format.font,
-    'font-size': format.size !== undefined && `${format.size}pt`,
-    'font-weight': format.bold && 'bold',
-    'font-style': format.italic && 'italic',
-    'text-decoration': lines.join(' '),
-    color: format.color,
-    'background-color': format.fill,
-    'text-align': format.align,
-  };
-  return Object.entries(styles)
-    .filter(([, value]) => value)
-    .map(([name, value]) => `${name}: ${value || ''}`)
-    .join('; ');
+  return writeBody(StyledText.join(rowsIn(sheet, range).flat().flatMap(writeCell)));
 }
 
 /** Cells as lines with tabs between them. What would look like more cells stands in quotes. */
