@@ -66,7 +66,9 @@ test('a function that one chooses from the list goes where one writes', async ()
   const { functions } = JSON.parse(
     (await sheet.hear('tabulofunctionlist: ')).slice('tabulofunctionlist: '.length),
   );
-  expect(functions.map(({ signature }: { signature: string }) => signature)).toContain('ROUND(Number; Digits)');
+  expect(functions.map(({ signature }: { signature: string }) => signature)).toContain(
+    'ROUND(Number; Digits)',
+  );
   sheet.send('completefunction name=SUM', type('A1:A2;av'), 'completefunction name=AVERAGE');
   sheet.send(type('A1:A2))'), press(Key.enter));
   expect(sheet.texts('A3')).toEqual(['13.5']);
