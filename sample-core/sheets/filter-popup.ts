@@ -76,7 +76,7 @@ export class FilterPopup extends Dialog<SheetSession, SheetView> {
           { text: 'Sort Descending', row: 1 },
         ],
       },
-      textField('search', '', 'Search items...'),
+      textField('search', '', 'Search'),
       this.describeAll(),
       this.describeList(),
       row(button('cancel', 'Cancel'), button('ok', 'OK')),
