@@ -350,7 +350,6 @@ test.describe('beside the text', () => {
         await editor.press('Enter');
       }
       await core.receives(/^vyn \.vyn:(AcceptTrackedChange|ResolveComment|DeleteComment) /);
-      await page.waitForTimeout(50);
       await editor.type('x');
       await core.receives(/^textinput .*x$/);
     });

@@ -131,16 +131,8 @@ export class CommentBox {
     this.closeMenu();
     this.editing.isOpen = false;
     this.answering.isOpen = false;
-    this.leaveFocus();
+    if (this.hasFocus()) this.comments.takeKeyboardBack();
     this.container.remove();
-  }
-
-  /** What nobody sees must not keep the keyboard, or what one types next would be lost. */
-  private leaveFocus(): void {
-    const { activeElement } = document;
-    if (!(activeElement instanceof HTMLElement) || !this.hasFocus()) return;
-    activeElement.blur();
-    this.comments.focusDocument();
   }
 
   /** The box is about to go, and what one would choose for it would come to nothing. */
@@ -352,7 +344,7 @@ export class CommentBox {
   private setShown(isShown: boolean): void {
     if (isShown === this.isShown) return;
     this.isShown = isShown;
-    if (!isShown) this.leaveFocus();
+    if (!isShown && this.hasFocus()) this.comments.takeKeyboardBack();
     this.container.classList.toggle('is-shown', isShown);
   }
 

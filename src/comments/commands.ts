@@ -232,9 +232,7 @@ export class CommentCommands {
 
   /** The button that was just pressed may soon be gone, and must not keep the keyboard until then. */
   private leaveBox(): void {
-    const { activeElement } = document;
-    if (activeElement instanceof HTMLElement && activeElement.closest('.mivo-annotation'))
-      activeElement.blur();
+    if (document.activeElement?.closest('.mivo-annotation')) this.comments.takeKeyboardBack();
     this.finish();
   }
 

@@ -339,6 +339,13 @@ export class Comments {
     if (!mode.isDesktop()) comment?.read();
   }
 
+  /** The keyboard is at something that is about to go, and what one types next is for the document already. */
+  takeKeyboardBack(): void {
+    if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
+    const { map } = this.docLayer;
+    map.focus(map.canAcceptKeyboardInput());
+  }
+
   /** For who has finished here. The keyboard may just be on its way to something else, and stays there. */
   focusDocument(): void {
     const { map } = this.docLayer;
