@@ -6,6 +6,9 @@ interface Extent {
 
 /** Deeper than any drawing. */
 const deepestNesting = 1000;
+/** What these are given to is drawn by itself first, and then laid over the rest. That takes as long as so many elements. */
+const layerProperties = ['mask', 'mask-image', 'mix-blend-mode', 'opacity'];
+const elementsOfLayer = 100;
 const endless: Extent = { elements: Infinity, points: Infinity };
 
 /**
@@ -22,7 +25,7 @@ export function countExpandedElements(picture: SVGSVGElement): number {
     // Whatever refers to this element from within it makes it endless.
     extents.set(element, endless);
     const drawn = element.getAttribute('d') ?? element.getAttribute('points') ?? '';
-    const extent: Extent = { elements: 1, points: drawn.length / 2 };
+    const extent: Extent = { elements: hasLayer(element) ? elementsOfLayer : 1, points: drawn.length / 2 };
     for (const child of element.children) add(extent, measure(child, depth + 1));
     for (const { localName, value } of element.attributes) {
       if (!value.includes('#')) continue;
@@ -37,6 +40,11 @@ export function countExpandedElements(picture: SVGSVGElement): number {
   }
 
   return measure(picture, 0).elements;
+}
+
+function hasLayer(element: Element): boolean {
+  const { style } = element as SVGElement;
+  return layerProperties.some((name) => element.hasAttribute(name) || style.getPropertyValue(name));
 }
 
 function add(sum: Extent, { elements, points }: Extent, times = 1): void {

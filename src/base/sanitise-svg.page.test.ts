@@ -44,7 +44,8 @@ test.each([
 });
 
 test('a style keeps all but its filters', () => {
-  const path = '<path style="filter: blur(99px); fill: red; -webkit-backdrop-filter: blur(99px)"/>';
+  const path =
+    '<path style="filter: blur(99px); fill: red; text-shadow: 0 0 99px red; -webkit-backdrop-filter: blur(99px)"/>';
   expect(sanitiseSvg(svg(path))?.firstElementChild?.getAttribute('style')).toBe('fill: red;');
 });
 
@@ -74,6 +75,8 @@ const doubling = (use: (id: string) => string): string =>
 test.each([
   ['copies of copies', doubling((id) => `<use href="${id}"/>`)],
   ['masks within masks', doubling((id) => `<path style="mask: url(${id})"/>`)],
+  ['thousands of masks', '<path mask="url(#m0)"/>'.repeat(2000)],
+  ['thousands of layers', '<g style="mix-blend-mode: multiply"/>'.repeat(2000)],
   ['a circle', '<g id="a"><use href="#a"/></g>'],
   [
     'arrows on arrows',

@@ -18,7 +18,8 @@ const drawingElements = new Set(
 /** Only pictures made of pixels: a drawing inside a drawing would escape the limit below. */
 const pixelData = /^data:image\/(?:avif|bmp|gif|jpeg|jpg|png|webp)[;,]/i;
 
-const filterProperties = ['filter', 'backdrop-filter'];
+/** The shadow of a text is a filter, too. */
+const filterProperties = ['filter', 'backdrop-filter', 'text-shadow'];
 
 /** Each dragged shape has such a picture, and a browser draws it anew at each step. */
 const mostElements = 100_000;
