@@ -51,7 +51,7 @@ test('chosen commands go to the core, and the document has the keyboard again', 
 });
 
 test('languages are offered in the order of their names, and survive a new build', () => {
-  const { layer, socket, find, choose, allow, tell } = openTestMenubar();
+  const { map, layer, socket, find, choose, allow, tell } = openTestMenubar();
   layer.commandValues.languages = ['Welsh;cy', 'English (USA);en-US'];
   allow('readonly');
   allow('edit');
@@ -65,6 +65,8 @@ test('languages are offered in the order of their names, and survive a new build
   ]);
   tell('LanguageStatus', 'English (USA);en-US');
   choose('Tools', 'Language', 'For Selection');
+  // What the core lists for others changes nothing in an open menu.
+  map.fire('commandvalues', { commandName: '.vyn:ViewAnnotations', commandValues: [] });
   expect(find('English (USA)').ariaChecked).toBe('true');
   socket.take();
   choose('English (USA)');

@@ -70,7 +70,11 @@ export class Menubar implements RemovableMenubar {
     const showNews = throttle(() => this.bar?.update(), stateIntervalMs, signal);
     map.on('commandstatechanged', showNews, signal);
     map.on('documentaway', showNews, signal);
-    map.on('commandvalues', () => this.fillLanguages(), signal);
+    map.on(
+      'commandvalues',
+      ({ commandName }) => commandName === '.vyn:LanguageStatus' && this.fillLanguages(),
+      signal,
+    );
     map.on('updatetoolbarcommandvalues', (values) => this.onStyles(values), signal);
     if (!mode.isMobile()) {
       listenForMenuKeys(map, this.bar, signal);
