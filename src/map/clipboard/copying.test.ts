@@ -57,8 +57,12 @@ test('Safari gets what the core has yet to tell, and what is pasted until then c
   expect(socket.take()).toEqual(['vyn .vyn:Paste']);
   clip.clearSelection();
   clip.setTextSelectionHTML('<p>new</p>');
+  // The user has gone on, and nothing is selected any more.
+  clip.setTextSelectionHTML('');
   await vi.waitUntil(() => copied);
+  await new Promise((resolve) => setTimeout(resolve));
   expect(copied).toBe('new');
+  clip.setTextSelectionHTML('<p>new</p>');
   expect(dispatchClipboardEvent('copy').transfer.getData('text/plain')).toBe('new');
   vi.restoreAllMocks();
 });

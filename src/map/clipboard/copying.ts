@@ -109,13 +109,14 @@ export class Copying {
    * the first answer, what comes may be another selection, unless the user has done nothing since.
    */
   onSelection(): void {
-    const { selectionType, cellInput, largeCopy } = this.clip;
+    const { selectionType, selectionContent, cellInput, largeCopy } = this.clip;
     this.pauseAfterSelection.start();
-    if (selectionType && this.promised.fulfil(() => this.takeTexts())) return;
-    if (!selectionType) return;
+    // That nothing is selected any more says nothing of what was.
+    if (!selectionType || (selectionType === 'text' && !selectionContent)) return;
     const isAnswer = performance.now() - this.askedMs < longestWaitMs;
     // The core tells of the cell where one began to select, too.
     if (cellInput === undefined) this.askedMs = -Infinity;
+    if (this.promised.fulfil(() => this.takeTexts())) return;
     if (!isAnswer && !this.pause.isOn) return;
     if (selectionType === 'complex' && largeCopy.status !== 'closed') return;
     const { copiedHtml } = this;
