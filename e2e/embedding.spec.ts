@@ -247,3 +247,34 @@ test('the keyboard is in the document from the start, unless one turns to a fiel
   await page.keyboard.type('Hello');
   await core.receives(/^textinput .*H/);
 });
+
+test('a sheet that the host page hides, also while it opens, has its cells below their headers', async ({
+  editor,
+  page,
+}) => {
+  await page.goto(editor.address);
+  await page.setContent(
+    `<iframe style="width: 1200px; height: 700px" hidden src="${editor.address}open/The trees of the town.sheet"></iframe>`,
+  );
+  const frame = page.frames()[1]!;
+  const setHidden = (isHidden: boolean): Promise<void> =>
+    page
+      .locator('iframe')
+      .evaluate((element, value) => void element.toggleAttribute('hidden', value), isHidden);
+  const corner = (): Promise<number[]> =>
+    frame.evaluate(() => {
+      const { min } = mivo.Map.THIS!.getPixelBounds();
+      return [document.getElementById('map')!.offsetLeft, min.x, min.y];
+    });
+  await frame.waitForFunction(() => globalThis.mivo?.Map.THIS?.docLayer?.sheets?.cells.cursor.corePixels);
+  await setHidden(false);
+  await expect.poll(corner).toEqual([49, 0, 0]);
+  await setHidden(true);
+  await frame.waitForFunction(() => document.getElementById('map')!.offsetWidth === 0);
+  await page.waitForTimeout(100);
+  await frame.evaluate(() => mivo.Map.THIS!.sendVynCommand('.vyn:GoToCell?ToPoint:string=C200'));
+  await setHidden(false);
+  // The cell to which the user has gone meanwhile is in sight.
+  await expect.poll(async () => (await corner())[2]).toBeGreaterThan(1000);
+  expect((await corner())[0]).toBe(49);
+});

@@ -19,7 +19,7 @@ export class PaneGeometry {
     // The map tells of its new size, too, while we give it that.
     if (this.isSyncing) return;
     const container = layer.painter?.sections;
-    if (!container || !layer.elements.canvas.isConnected) return;
+    if (!container || !layer.elements.canvas.isConnected || hasNoRoom()) return;
     this.isSyncing = true;
     // One redraw at the end, with the view where it belongs.
     container.pauseDrawing();
@@ -52,7 +52,8 @@ export class PaneGeometry {
     const { map } = layer;
     const element = map.getContainer();
     const oldSize = measure(element);
-    const isWorkInSight = this.isWorkInSight();
+    // Who sees the document for the first time begins where the core is.
+    const isWorkInSight = map.getSize().x === 0 || this.isWorkInSight();
     const { myTopLeft = [0, 0], size = [0, 0] } = layer.painter?.tilesSection ?? {};
     const [left, top, width, height] = [...myTopLeft, ...size].map(
       (side) => `${Math.round(side / app.dpiScale)}px`,
@@ -117,4 +118,9 @@ function measure({ clientWidth, clientHeight }: HTMLElement): Point {
 
 function isSomethingOverDocument(map: DocumentMap): boolean {
   return map.uiManager.phonePanel?.isOpen() || isFeedbackOpen();
+}
+
+/** As in a frame that the host page hides for a while. What was laid out stays as it is until then. */
+function hasNoRoom(): boolean {
+  return document.getElementById('document-container')?.getBoundingClientRect().width === 0;
 }

@@ -155,6 +155,8 @@ export class CanvasSectionContainer {
 
   /** Lays all sections out anew. */
   reNewAllSections(redraw = true): void {
+    // In a hidden frame, sections would get sizes below zero, and be in each other's way later.
+    if (this.right === 0) return;
     this.sections = [...this.sections].sort(byProcessingOrder);
     placeSections(this.sections, [this.right, this.bottom], this.viewedDocument);
     for (const section of this.sections) section.onResize();

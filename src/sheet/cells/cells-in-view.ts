@@ -53,6 +53,8 @@ export class CellsInView {
 
   /** Goes to the cell that the user is in, unless it is in sight. */
   showCursor(): void {
+    // In a hidden frame, even the first cell would count as out of sight.
+    if (this.map.getSize().x === 0) return;
     this.scrollBy(this.distanceToCell(this.layer.cells.cursor.corePixels));
   }
 
