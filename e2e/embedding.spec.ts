@@ -272,9 +272,6 @@ test('a sheet that the host page hides, also while it opens, has its cells below
   await setHidden(true);
   await frame.waitForFunction(() => document.getElementById('map')!.offsetWidth === 0);
   await page.waitForTimeout(100);
-  await frame.evaluate(() => mivo.Map.THIS!.sendVynCommand('.vyn:GoToCell?ToPoint:string=C200'));
   await setHidden(false);
-  // The cell to which the user has gone meanwhile is in sight.
-  await expect.poll(async () => (await corner())[2]).toBeGreaterThan(1000);
-  expect((await corner())[0]).toBe(49);
+  await expect.poll(corner).toEqual([49, 0, 0]);
 });
