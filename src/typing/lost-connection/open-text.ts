@@ -1,5 +1,5 @@
 import { messageToPress, VYNKey } from '../../channel/key-codes';
-import { kindOf, type MessageKind } from '../../channel/message-kinds';
+import type { MessageKind } from '../../channel/message-kinds';
 import type { OutgoingMessage } from '../../channel/transport';
 import type { DocumentMap } from '../../map/map';
 import { isStep, staysInCell } from './cell-steps';
@@ -56,16 +56,13 @@ export class OpenText {
     this.onTaken(typed);
   }
 
-  /** It leaves the cell or the text open. */
-  private isStaying(message: OutgoingMessage, kind = kindOf(message)): boolean {
-    return this.map.docLayer?.sheets ? staysInCell(message) : kind === 'typing';
-  }
-
   /** Called before each thing that the user does. */
   note(message: OutgoingMessage, kind: MessageKind): void {
     const { map } = this;
-    if (!map.docLayer?.sheets && !map.isPresentationOrDrawing()) return;
-    if (this.isStaying(message, kind)) this.typed.push(message);
+    const isInSheet = map.docLayer?.sheets !== undefined;
+    if (!isInSheet && !map.isPresentationOrDrawing()) return;
+    const staysOpen = isInSheet ? staysInCell(message) : kind === 'typing';
+    if (staysOpen) this.typed.push(message);
     else if (kind !== 'release') this.noteClosing(message, kind);
   }
 
