@@ -54,3 +54,32 @@ test('rows are selected beyond the view’s edge, and a click above a column mov
   await expect(address).toHaveValue('E1:E1048576');
   expect(await top()).toBe(before);
 });
+
+test('on a slow line, the menu of a header is for its column, also right after a click on a cell', async ({
+  editor,
+}) => {
+  const { page, core } = editor;
+  const cells = { A1: 'one', B1: 'two', C1: 'three' };
+  await core.writeFile('Three.sheet', JSON.stringify({ sheets: [{ name: 'One', cells }] }));
+  await editor.open('Three.sheet');
+  const address = page.getByLabel('cell address');
+  await expect(address).toHaveValue('A1');
+  await expect(page.locator('.inputbar_selection_handles')).toBeVisible();
+  const map = (await page.locator('#map').boundingBox())!;
+  const middleOf = (column: number) =>
+    page.evaluate((index) => {
+      const { min, max } = mivo.Map.THIS!.docLayer!.sheetGeometry!.getCellRect(index, 0);
+      return (min.x + max.x) / 2;
+    }, column);
+  const [x, other] = [map.x + (await middleOf(1)), map.x + (await middleOf(0))];
+  await page.mouse.click(x, map.y - 10);
+  await expect(address).toHaveValue(/^B1:B/);
+  await core.disturb({ answerDelayMs: 600 });
+  await page.mouse.click(other, map.y + 30);
+  await page.mouse.click(x, map.y - 10, { button: 'right' });
+  await page.getByRole('menuitem', { name: 'Delete Columns' }).click();
+  await core.receives(/^vyn \.vyn:DeleteColumns/);
+  await core.disturb({ answerDelayMs: 0 });
+  await page.keyboard.press('Control+Home');
+  await expect.poll(() => readFormula(page)).toBe('one');
+});

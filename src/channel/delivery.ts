@@ -1,4 +1,4 @@
-import { kindOf, leadsElsewhere, typingIn } from './message-kinds';
+import { isAim, kindOf, leadsElsewhere, typingIn } from './message-kinds';
 import type { OutgoingMessage } from './transport';
 
 /** Enough of what has arrived to find the place again. */
@@ -46,6 +46,9 @@ export class Delivery {
   /** When the core got the last action, and the last one that may have led elsewhere. */
   private settledMs = 0;
   private ledElsewhereMs = 0;
+  /** Where the user has pointed, until the core has told where that led. */
+  aims: string[] = [];
+  private onLanding: (() => void)[] = [];
 
   /** `send` puts a message on the wire at once. What the page does there by itself is no action of the user. */
   constructor(readonly send: (message: string) => void) {}
@@ -113,6 +116,19 @@ export class Delivery {
     return !this.hasAnswered && Date.now() - (this.askedFirstMs ?? Date.now()) > longestAnswerMs;
   }
 
+  /** What writes or changes something waits until we know where that is. */
+  findDelay(message: OutgoingMessage): Promise<void> | undefined {
+    const isBlind = this.aims.length > 0 && this.hasAnswered;
+    return isBlind && ['typing', 'format', 'change'].includes(kindOf(message))
+      ? this.untilLanded()
+      : undefined;
+  }
+
+  /** Until the core has told where all of the user's aims have led. Never resolves when the connection is lost. */
+  untilLanded(): Promise<void> {
+    return new Promise((resolve) => (this.aims.length > 0 ? this.onLanding.push(resolve) : resolve()));
+  }
+
   // ---- What goes out, and its answers -----------------------------------------------------------------------
 
   /** Hears of all that somebody sends. */
@@ -171,6 +187,8 @@ export class Delivery {
     this.settledMs = 0;
     this.ledElsewhereMs = 0;
     this.pings = [];
+    this.aims = [];
+    this.onLanding = [];
     this.lastAnswerMs = 0;
     this.toldMs = Date.now();
     return { arrived, uncertain };
@@ -184,6 +202,7 @@ export class Delivery {
     // Nobody will ask for what was pasted, which may be large, or written in a dialog, which may be a password.
     const kept = typeof message === 'string' ? message.replace(/(?<=\n|^dialogevent )[^]+/, '') : 'paste ';
     this.uncertain.push(kept);
+    if (isAim(kept)) this.aims.push(kept);
     this.sentCount += 1;
     this.trustMuteCore();
     this.pingSoon();
@@ -198,9 +217,17 @@ export class Delivery {
     this.settledMs = Date.now();
     const arrived = this.uncertain.splice(0, count);
     if (arrived.some(mayLeadElsewhere)) this.ledElsewhereMs = this.settledMs;
+    const landed = arrived.filter(isAim);
+    const { aims } = this;
+    if (landed.length > 0) setTimeout(() => this.land(aims, landed.length), newsMs);
     this.arrived.push(...arrived);
     this.arrived.splice(0, this.arrived.length - longestMemory);
     if (this.isSettled) setTimeout(() => this.askAboutNews(), newsMs);
+  }
+
+  private land(aims: string[], count: number): void {
+    aims.splice(0, count);
+    if (this.aims.length === 0) for (const goOn of this.onLanding.splice(0)) goOn();
   }
 
   private askAboutNews(): void {

@@ -100,6 +100,11 @@ export function isPointing(message: OutgoingMessage): boolean {
   return /^(window)?(mouse|selecttext) /.test(String(message));
 }
 
+/** Leads to what the user sees at some place or under some number. */
+export function isAim(message: OutgoingMessage): boolean {
+  return /^(mouse type=buttondown|selecttext|vyn \.vyn:(GoToCell|Select(Column|Row))) /.test(String(message));
+}
+
 /** Does the same wherever the caret is: it says a place, or is about a whole slide or sheet. */
 export function hasOwnPlace(message: OutgoingMessage): boolean {
   const isElsewhere =

@@ -22,7 +22,11 @@ export class Turns {
   private released: Held | undefined;
   private connection = new AbortController();
 
-  constructor(private readonly send: (message: OutgoingMessage) => void) {}
+  constructor(
+    private readonly send: (message: OutgoingMessage) => void,
+    /** What such a message has to wait for by itself. */
+    private readonly findDelay: (message: OutgoingMessage) => Promise<void> | undefined = () => undefined,
+  ) {}
 
   /**
    * Tells whether the core has heard of it. What `passes` need not wait for this action, as long as nothing else does.
@@ -74,16 +78,19 @@ export class Turns {
 
   /** Tells whether it keeps what the user has just done. */
   holdBack(message: OutgoingMessage): boolean {
-    if (!this.isBusy || this.isAhead) return false;
-    if (this.queue.length === 0 && this.passes?.(message)) return false;
+    if (this.isAhead) return false;
+    const isFree = this.isBusy ? this.queue.length === 0 && this.passes?.(message) : !this.findDelay(message);
+    if (isFree) return false;
     this.queue.push({ message, doneMs: Date.now() });
+    if (!this.isBusy) void this.goOn();
     return true;
   }
 
   /** What waits for the action that is under way has lost its place, up to a message that leads to another one. */
-  drop(leadsOn: (message: OutgoingMessage) => boolean): void {
+  drop(leadsOn: (message: OutgoingMessage) => boolean): OutgoingMessage[] {
+    const { waiting } = this;
     const end = this.queue.findIndex((next) => typeof next === 'function' || leadsOn(next.message));
-    this.queue.splice(0, end < 0 ? this.queue.length : end);
+    return waiting.slice(0, this.queue.splice(0, end < 0 ? this.queue.length : end).length);
   }
 
   /** The document is away. What waits is passed on at once, in its order. */
@@ -94,9 +101,18 @@ export class Turns {
 
   /** An error in one of them stops none of the others. */
   private async goOn(): Promise<void> {
-    const next = this.queue.shift();
+    const [next] = this.queue;
     this.isBusy = next !== undefined;
     if (next === undefined) return;
+    const delay = typeof next === 'function' ? undefined : this.findDelay(next.message);
+    if (delay) {
+      this.passes = undefined;
+      const { signal } = this.connection;
+      await Promise.race([delay, new Promise((resolve) => signal.addEventListener('abort', resolve))]);
+      void this.goOn();
+      return;
+    }
+    this.queue.shift();
     try {
       if (typeof next === 'function') await next();
       else {

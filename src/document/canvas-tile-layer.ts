@@ -145,6 +145,11 @@ export abstract class CanvasTileLayer extends LayerParts implements DocumentLaye
     app.socket?.sendMessage('commandvalues command=.vyn:AcceptTrackedChanges');
     this.onViewReset(true);
     followMap(this, map);
+    map.on(
+      'partcoming',
+      ({ isComing }) => map.options.documentContainer?.classList.toggle('part-coming', isComing),
+      this.ended.signal,
+    );
     if (map.options.debug) this.tileDebugging.init();
 
     map.setPermission(this.options.permission);

@@ -41,7 +41,9 @@ export class TextLayer extends CanvasTileLayer {
 
   /** A text is one part, whatever the message says. */
   override onInvalidateTilesMessage(message: string): void {
-    this.tileRequests.invalidate(0, readInvalidArea(message, 0).area, message);
+    const { area } = readInvalidArea(message, 0);
+    this.tileRequests.invalidate(0, area, message);
+    this.map.fire('textpainted', { top: area.min.y, bottom: area.max.y });
   }
 
   override newAnnotation(comment: CommentRecord): void {

@@ -3,6 +3,7 @@ import type { LatLng, Point } from '../base/geometry';
 import type { CommentAnswer } from '../comments/answers';
 import type { CoreRecord } from '../comments/records';
 import type { DecodedImage, WidgetCallback } from '../channel/incoming-message';
+import type { OutgoingMessage } from '../channel/transport';
 import type { MenuMap } from '../dialogs/menu-tree';
 import type { WidgetChange, WidgetNode } from '../dialogs/nodes';
 import type { SearchResult } from '../document/search-results';
@@ -53,6 +54,10 @@ export interface MapEvents {
    * unless it `isAside`.
    */
   outagereminder: { isAside: boolean };
+  /** The user has added or deleted a slide or sheet, and the core is yet to tell which one is shown next. */
+  partcoming: { isComing: boolean };
+  /** Others have taken away the slide or sheet for which this was. */
+  placegone: { lost: OutgoingMessage[] };
   /** The page or document is being closed; text can still go out. Whoever prevents the event lets the browser ask first. */
   leavepage: { event: Event };
   /** Typed text waits for the document, its place there or the core's answer; or the core has told what came of it. */
@@ -232,6 +237,8 @@ export interface MapEvents {
   corecell: { address?: string; formula?: string };
   /** Rows or columns have come or gone, or have another size. */
   cellsmoved: void;
+  /** That part of a text looks different now, in twips. */
+  textpainted: { top: number; bottom: number };
   /** The picture of a part, or of an area in one, that somebody asked for under this id. */
   tilepreview: {
     tile?: DecodedImage;

@@ -7,45 +7,23 @@ import { openTestSlides, statusOf } from '../slides/test-slides';
 
 const isAboutParts = (message: string): boolean => /^(vyn|setclientpart|selectclientpart)/.test(message);
 
-test.each<[string, number, (map: DocumentMap) => void, string[], { parts: number; shown: number }]>([
-  ['adds one', 1, (map) => map.insertPage(), ['vyn .vyn:InsertPage', '2'], { parts: 4, shown: 2 }],
-  [
-    'adds one and shows another',
-    1,
-    (map) => map.insertPage(0),
-    ['vyn .vyn:InsertPage', '0'],
-    { parts: 4, shown: 0 },
-  ],
-  ['copies one', 2, (map) => map.duplicatePage(), ['vyn .vyn:DuplicatePage', '3'], { parts: 4, shown: 3 }],
-  [
-    'deletes the last one',
-    2,
-    (map) => map.deletePage(),
-    ['vyn .vyn:DeletePage', '1'],
-    { parts: 2, shown: 1 },
-  ],
-])('who %s sees slide and number at once', (_name, current, run, [command, next], expected) => {
-  const { map, layer, socket } = openTestSlides(false, statusOf(current));
-  socket.take();
-  run(map);
-  expect(socket.take().filter(isAboutParts)).toEqual([command, `setclientpart part=${next}`]);
-  expect({ parts: layer.partCount, shown: layer.selectedPart }).toEqual(expected);
-});
-
-test('who deletes several slides sees the next one, wherever among them he was', () => {
-  const { map, layer, socket } = openTestSlides(false, statusOf(2, 'abcde', ' selectedparts=1,2'));
-  socket.take();
-  map.deletePage();
-  expect(socket.take().filter(isAboutParts)).toEqual(['vyn .vyn:DeletePage', 'setclientpart part=1']);
-  expect([layer.slideIds.join(''), layer.selectedPart]).toEqual(['ade', 1]);
-});
-
-test('a refused change is taken back with the next status, even if that is as before', () => {
-  const { map, layer } = openTestSlides();
-  map.insertPage();
-  layer.onMessage(statusOf(1));
-  expect([layer.partCount, layer.selectedPart, layer.slideIds]).toEqual([3, 1, ['a', 'b', 'c']]);
-});
+test.each<[string, (map: DocumentMap) => void, string, string, string]>([
+  ['adds one', (map) => map.insertPage(), 'vyn .vyn:InsertPage', statusOf(2, 'abnc'), 'n'],
+  ['copies one', (map) => map.duplicatePage(), 'vyn .vyn:DuplicatePage', statusOf(2, 'abnc'), 'n'],
+  ['deletes one', (map) => map.deletePage(), 'vyn .vyn:DeletePage', statusOf(1, 'ac'), 'c'],
+])(
+  'who %s sees where the core goes, and what is done until then waits',
+  (_name, run, command, status, shown) => {
+    const { map, layer, socket } = openTestSlides();
+    socket.take();
+    run(map);
+    expect(socket.take().filter(isAboutParts)).toEqual([command]);
+    expect(layer.way.isPartComing).toBe(true);
+    expect(socket.turns.holdBack('textinput id=0 text=a')).toBe(true);
+    layer.onMessage(status);
+    expect(layer.slideIds[layer.selectedPart]).toBe(shown);
+  },
+);
 
 test('the core decides about the only slide, and readers change nothing', () => {
   const { map, layer, socket } = openTestSlides(false, statusOf(0, 'a'));

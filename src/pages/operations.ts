@@ -2,6 +2,7 @@ import type { DocumentType } from '../document/document-layer';
 import type { CommandArguments } from '../map/command-sender';
 import type { DocumentMap } from '../map/map';
 import { askForHiddenSheets } from './hidden-sheets';
+import type { PartNow } from './way-to-part';
 
 declare module '../map/map' {
   interface DocumentMap {
@@ -13,7 +14,7 @@ declare module '../map/map' {
     /** Only sheets can be hidden. */
     isHiddenPart(part: number): boolean;
     hasAnyHiddenPart(): boolean;
-    /** Adds a slide after the one that is shown, or a sheet at this position. That position is shown next. */
+    /** Adds a slide after the one that is shown, or a sheet at this position. The core shows it next. */
     insertPage(position?: number): void;
     /** Copies the slide that is shown, and shows the copy. */
     duplicatePage(): void;
@@ -59,11 +60,19 @@ export const partFeatures = {
       return;
     }
     if (!canChangeSheets(this)) return;
-    const at = position ?? this.getCurrentPartNumber() + 1;
-    send('.vyn:Insert', { Name: { type: 'string', value: '' }, Index: { type: 'long', value: at + 1 } });
-    this.fire('insertpage', { selectedPart: this.getCurrentPartNumber(), parts: this.getNumberOfParts() });
-    this.docLayer?.sheets?.expectSheet(at, 1);
-    this.setPart(at);
+    const before = (position ?? this.getCurrentPartNumber() + 1) - 1;
+    changeList(
+      this,
+      (partNow) => {
+        const index = (partNow(before) ?? before) + 2;
+        send('.vyn:Insert', { Name: { type: 'string', value: '' }, Index: { type: 'long', value: index } });
+        this.fire('insertpage', {
+          selectedPart: this.getCurrentPartNumber(),
+          parts: this.getNumberOfParts(),
+        });
+      },
+      { isOpen: true },
+    );
   },
 
   duplicatePage(this: DocumentMap): void {
@@ -72,26 +81,22 @@ export const partFeatures = {
 
   deletePage(this: DocumentMap, position?: number): void {
     if (this.isPresentationOrDrawing()) {
-      deleteSlide(this, position);
+      if (this.isPermissionEdit()) changeList(this, () => send('.vyn:DeletePage'), { isOpen: true });
       return;
     }
-    if (!canChangeSheets(this)) return;
-    const at = position ?? this.getCurrentPartNumber();
-    send('.vyn:Remove', { Index: { type: 'long', value: at + 1 } });
-    // The core decides, and may refuse to be left with nothing to show.
-    const next = findNeighbour(this, at);
-    if (next === undefined) return;
-    this.fire('deletepage', { selectedPart: this.getCurrentPartNumber(), parts: this.getNumberOfParts() });
-    this.docLayer?.sheets?.expectSheet(at, -1);
-    this.setPart(next > at ? next - 1 : next);
+    changeSheet(this, position ?? this.getCurrentPartNumber(), (part) => {
+      send('.vyn:Remove', { Index: { type: 'long', value: part + 1 } });
+      this.fire('deletepage', { selectedPart: this.getCurrentPartNumber(), parts: this.getNumberOfParts() });
+    });
   },
 
   renamePage(this: DocumentMap, name: string, position: number): void {
-    if (!canChangeSheets(this)) return;
-    send('.vyn:Name', {
-      Name: { type: 'string', value: name },
-      Index: { type: 'long', value: position + 1 },
-    });
+    changeSheet(this, position, (part) =>
+      send('.vyn:Name', {
+        Name: { type: 'string', value: name },
+        Index: { type: 'long', value: part + 1 },
+      }),
+    );
   },
 
   showPage(this: DocumentMap): void {
@@ -105,29 +110,30 @@ export const partFeatures = {
   },
 
   hidePage(this: DocumentMap, part: number): void {
-    if (!canChangeSheets(this) || this.getNumberOfVisibleParts() <= 1) return;
-    send('.vyn:Hide', { nTabNumber: { type: 'int16', value: part } });
+    if (this.getNumberOfVisibleParts() <= 1) return;
+    changeSheet(this, part, (now) => send('.vyn:Hide', { nTabNumber: { type: 'int16', value: now } }));
   },
 };
 
-/** The core puts it after the slide that is shown. */
-function addSlide(map: DocumentMap, command: string, shownNext: number | 'next' = 'next'): void {
+/** The core puts it after the slide that is shown, and goes there. */
+function addSlide(map: DocumentMap, command: string, shownNext?: number): void {
   if (!map.isPermissionEdit()) return;
-  send(command);
-  map.docLayer?.slides?.expectSlide(map.getCurrentPartNumber() + 1);
-  map.setPart(shownNext);
+  changeList(map, () => send(command), { isOpen: true });
+  if (shownNext !== undefined) map.setPart(shownNext);
 }
 
-function deleteSlide(map: DocumentMap, shownNext?: number): void {
-  if (!map.isPermissionEdit()) return;
-  send('.vyn:DeletePage');
-  const shown = map.getCurrentPartNumber();
-  const selected = map.docLayer?.slides?.selectedSlides ?? [];
-  const deleted = selected.includes(shown) ? selected : [shown];
-  // The core decides which one is left when all are to go.
-  if (map.getNumberOfParts() <= deleted.length) return;
-  map.docLayer?.slides?.expectWithout(deleted);
-  map.setPart(shownNext ?? map.getCurrentPartNumber());
+function changeList(map: DocumentMap, act: (partNow: PartNow) => void, options?: { isOpen: boolean }): void {
+  const { slides, sheets } = map.docLayer ?? {};
+  (slides ?? sheets)?.way.change(act, options);
+}
+
+/** Nothing happens to one that is gone. */
+function changeSheet(map: DocumentMap, at: number, act: (part: number) => void): void {
+  if (!canChangeSheets(map)) return;
+  changeList(map, (partNow) => {
+    const part = partNow(at);
+    if (part !== undefined) act(part);
+  });
 }
 
 function canChangeSheets(map: DocumentMap): boolean {
@@ -136,11 +142,4 @@ function canChangeSheets(map: DocumentMap): boolean {
 
 function send(command: string, args?: CommandArguments): void {
   app.socket?.sendMessage(args ? `vyn ${command} ${JSON.stringify(args)}` : `vyn ${command}`);
-}
-
-/** The sheet that one sees in place of another: the next one that is not hidden, or else the one before. */
-function findNeighbour(map: DocumentMap, position: number): number | undefined {
-  const parts = Array.from({ length: map.getNumberOfParts() }, (_, part) => part);
-  const visible = parts.filter((part) => part !== position && !map.isHiddenPart(part));
-  return visible.find((part) => part > position) ?? visible.at(-1);
 }

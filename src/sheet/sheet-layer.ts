@@ -183,7 +183,7 @@ export class SheetLayer extends CanvasTileLayer {
   }
 
   private takeNames(names: string[]): void {
-    const partNow = findParts(this.sheetNames, names, this.corePart);
+    const partNow = findParts(this.sheetNames, names);
     this.sheetNames = names;
     if (!partNow) return;
     this.tileRequests.renumberParts(partNow);
@@ -372,20 +372,6 @@ export class SheetLayer extends CanvasTileLayer {
     this.sheetSwitch.begin(part);
     this.textSelections.clear();
     this.tileRequests.showPart();
-  }
-
-  /** Until the core lists the sheets anew, which it does even if it has refused and all is as it was. */
-  expectSheet(at: number, by: 1 | -1): void {
-    const isGone = (part: number): boolean => by < 0 && part === at;
-    this.partCount += by;
-    // The view is still that of the sheet before.
-    if (isGone(this.selectedPart)) this.selectedPart = -1;
-    else if (this.selectedPart >= at) this.selectedPart += by;
-    this.takeNames(by > 0 ? this.sheetNames.toSpliced(at, 0, '') : this.sheetNames.toSpliced(at, 1));
-    this.hiddenSheets = this.hiddenSheets
-      .filter((part) => !isGone(part))
-      .map((part) => (part >= at ? part + by : part));
-    this.isPartListOutdated = true;
   }
 
   private isHidden(part: number): boolean {

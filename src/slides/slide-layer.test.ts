@@ -21,7 +21,7 @@ test('one slide is shown at a time, and the core may turn to another one', () =>
 });
 
 test('slides keep their pictures while others come and go before them, until the core sends them anew', async () => {
-  const { map, layer, socket } = openTestSlides();
+  const { layer, socket } = openTestSlides();
   const receiveCorner = async (part: number): Promise<void> =>
     layer.onMessage(tileMessage(0, 0, layer.tileWidthTwips, part), await createTestImage());
   const look = (): (number | boolean)[] => {
@@ -35,12 +35,6 @@ test('slides keep their pictures while others come and go before them, until the
   expect(look()).toEqual([2, true, false]);
   expect(socket.take().join()).toContain('tilecombine nviewid=0 part=2 ');
   await receiveCorner(2);
-  // A new one takes the number of a slide whose picture we have.
-  map.setPart(1);
-  map.insertPage();
-  expect(look()).toEqual([2, false, false]);
-  map.setPart(3);
-  expect(look()).toEqual([3, true, false]);
 });
 
 test('the strip goes along to a slide that is made by keyboard, and not when somebody else makes one', () => {
@@ -130,18 +124,6 @@ test.each<[string, (map: DocumentMap) => void, string[], string[]]>([
   ['one that has moved', (map) => map.setPart(0), [statusOf(0, 'bca')], ['setclientpart part=2']],
   ['one that is gone', (map) => map.setPart(0), [statusOf(0, 'bc')], ['setclientpart part=0']],
   [
-    'a new one',
-    (map) => map.insertPage(),
-    [statusOf(2, 'xabc'), statusOf(2, 'xabnc')],
-    ['setclientpart part=3'],
-  ],
-  [
-    'a new one behind another',
-    (map) => map.insertPage(),
-    [statusOf(1, 'abxc'), statusOf(2, 'abnxc')],
-    ['setclientpart part=2'],
-  ],
-  [
     'several',
     (map) => map.selectPart(2, Selecting.toggle),
     [statusOf(2, 'xabc')],
@@ -169,7 +151,7 @@ test.each<[string, (map: DocumentMap) => void, string, number, string[]]>([
   ['that knows the page', stay, statusOf(2, 'xabc'), 2, []],
   ['that has forgotten it', stay, statusOf(0, 'xabc'), 2, ['setclientpart part=2']],
   ['that has told nothing new', (map) => map.setPart(0), statusOf(1), 0, ['setclientpart part=0']],
-  ['that has made a new one', makeSlide, statusOf(0, 'xabnc'), 3, ['setclientpart part=3']],
+  ['that has made a new one', makeSlide, statusOf(0, 'xabnc'), 2, ['setclientpart part=2']],
   ['that has not heard of a new one', makeSlide, statusOf(1), 1, []],
 ])(
   'after an outage, one is at the same slide, also with a core %s',

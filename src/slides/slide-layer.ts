@@ -16,7 +16,7 @@ import { SlideStrip } from './strip/strip';
 export class SlideLayer extends CanvasTileLayer {
   override readonly slides: this = this;
 
-  /** What the core calls the slides, in their order; "" for those that it has not told of yet. */
+  /** What the core calls the slides, in their order. */
   slideIds: string[] = [];
   selectedSlides: number[] = [];
   strip!: SlideStrip;
@@ -80,7 +80,7 @@ export class SlideLayer extends CanvasTileLayer {
     this.selectedPart = isScrolled
       ? (findPart(partBefore, this.slideIds, names) ?? Math.min(partBefore, parts - 1))
       : this.way.find(names, selectedPart);
-    this.takeNames(names, selectedPart);
+    this.takeNames(names);
     if (isScrolled) this.scrolling.follow(viewBefore, this.selectedPart - partBefore);
     this.selectedSlides = this.way.selected ??
       status.selectedParts?.filter((part) => part < parts) ?? [selectedPart];
@@ -147,29 +147,8 @@ export class SlideLayer extends CanvasTileLayer {
     this.tellParts();
   }
 
-  /** Until the core lists the slides anew. */
-  expectSlide(at: number): void {
-    this.expectNames(this.slideIds.toSpliced(at, 0, ''), 1);
-  }
-
-  /** The same for slides that go. The one behind them is shown next, or else the last one. */
-  expectWithout(parts: readonly number[]): void {
-    const before = parts.filter((part) => part < this.selectedPart).length;
-    this.selectedPart = Math.min(this.selectedPart - before, this.partCount - parts.length - 1);
-    const names = this.slideIds.filter((_name, part) => !parts.includes(part));
-    this.expectNames(names, -parts.length);
-  }
-
-  /** The core may refuse. */
-  private expectNames(names: string[], growth: number): void {
-    this.partCount += growth;
-    this.takeNames(names);
-    this.isPartListOutdated = true;
-    this.tellParts(names);
-  }
-
-  private takeNames(names: string[], toldPart?: number): void {
-    const partNow = findParts(this.slideIds, names, toldPart);
+  private takeNames(names: string[]): void {
+    const partNow = findParts(this.slideIds, names);
     if (partNow) this.tileRequests.renumberParts(partNow);
     this.slideIds = names;
   }

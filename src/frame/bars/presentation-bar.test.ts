@@ -46,7 +46,7 @@ test.each([
   ['drawing', 'page', ['New Page', 'Duplicate Page', 'Delete Page']],
 ] as const)('in a %s one is asked before a %s goes', (docType, word, names) => {
   const { map, bar, tell, hints } = openBar(docType);
-  const deletePage = vi.spyOn(map, 'deletePage');
+  const deletePage = vi.spyOn(map, 'deletePage').mockImplementation(() => {});
   Object.assign(map.docLayer!, { slides: { selectedSlides: [0], selectedPart: 0, slideIds: ['one'] } });
   expect(hints()).toEqual(names);
   tell('.vyn:DeletePage', 'enabled');

@@ -2,5 +2,9 @@ import type { DocumentMap } from '../../map/map';
 
 /** Puts the selected sheet before another one. `index` counts all sheets from 1; one more than there are is the end. */
 export function moveSheetBefore(map: DocumentMap, index: number): void {
-  map.sendVynCommand(`.vyn:Move?Copy:bool=false&UseCurrentDocument:bool=true&Index=${index}`);
+  map.docLayer?.sheets?.way.change((partNow) => {
+    const behind = partNow(index - 2);
+    if (behind === undefined) return;
+    map.sendVynCommand(`.vyn:Move?Copy:bool=false&UseCurrentDocument:bool=true&Index=${behind + 2}`);
+  });
 }

@@ -37,12 +37,18 @@ test.each([
     'preview-frame-part-2',
     ['setclientpart part=0', 'selectclientpart part=0 how=1', 'moveselectedclientparts position=2'],
   ],
-])('slides are dragged: %s', (_case, slide, site, expected) => {
+])('slides are dragged: %s', async (_case, slide, site, expected) => {
   const transfer = dragFrom(slide);
   drag('dragover', frame(site), transfer);
   expect([...document.querySelectorAll('.preview-img-dropsite')]).toEqual([frame(site)]);
   drag('drop', frame(site), transfer);
-  expect(heard()).toEqual(expected);
+  const told: string[] = [];
+  // When the core is at that slide.
+  await vi.waitFor(() => {
+    slides.socket.delivery.onPong();
+    told.push(...heard());
+    expect(told).toEqual(expected);
+  });
   expect(document.querySelector('.preview-img-dropsite')).toBeNull();
 });
 

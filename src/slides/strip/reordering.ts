@@ -5,15 +5,25 @@ const dropClass = 'preview-img-dropsite';
 
 /** Puts the selected slides behind the one with this number; -1 is the place in front of all. */
 export function moveSelectedSlides(map: DocumentMap, position: number): void {
-  if (map.isPermissionEdit()) app.socket?.sendMessage(`moveselectedclientparts position=${position}`);
+  if (!map.isPermissionEdit()) return;
+  map.docLayer?.slides?.way.change((partNow) => {
+    const behind = partNow(position);
+    if (behind !== undefined) send(behind);
+  });
 }
 
 /** By one place, as far as there is one. */
 export function moveSelectedSlidesBy(map: DocumentMap, step: 1 | -1): void {
-  const selected = map.docLayer?.slides?.selectedSlides ?? [];
-  if (selected.length === 0) return;
-  const position = step > 0 ? Math.max(...selected) + 1 : Math.min(...selected) - 2;
-  if (position >= -1 && position < map.getNumberOfParts()) moveSelectedSlides(map, position);
+  if (!map.isPermissionEdit()) return;
+  map.docLayer?.slides?.way.change((_partNow, selected) => {
+    if (selected.length === 0) return;
+    const position = step > 0 ? Math.max(...selected) + 1 : Math.min(...selected) - 2;
+    if (position >= -1 && position < map.getNumberOfParts()) send(position);
+  });
+}
+
+function send(position: number): void {
+  app.socket!.sendMessage(`moveselectedclientparts position=${position}`);
 }
 
 /** The frame in the strip that something is in, if any. */

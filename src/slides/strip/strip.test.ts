@@ -77,13 +77,3 @@ test('a picture that was painted while slides moved is asked for anew', async ()
     expect(asked).toEqual(new Set([0, 1, 2]));
   });
 });
-
-test('no picture is asked for by number while the core has yet to delete a slide', async () => {
-  const slides = openTestSlides(false, statusOf(0, 'abc'));
-  for (const part of await takeAsked(slides)) await sendPicture(slides, part, part);
-  slides.layer.expectWithout([0]);
-  slides.map.fire('updatepart', { part: 1, docType: 'presentation' });
-  expect(await takeAsked(slides)).toEqual([]);
-  slides.layer.onMessage(statusOf(0, 'bc'));
-  expect(await takeAsked(slides)).toContain(1);
-});

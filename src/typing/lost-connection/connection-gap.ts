@@ -1,8 +1,9 @@
 import { isAnswered, untilNewsIsHere } from '../../channel/answers';
-import type { Actions } from '../../channel/delivery';
+import { type Actions, newsMs } from '../../channel/delivery';
 import { VYNKey } from '../../channel/key-codes';
 import {
   hasOwnPlace,
+  isAim,
   isCopy,
   isPointing,
   keyOf,
@@ -38,8 +39,17 @@ interface Gap {
   astray: OutgoingMessage[] | undefined;
   /** The user's last request to save. */
   save: string | undefined;
+  /** Others have moved what the user pointed at when the line was silent already. */
+  hasMissed: boolean;
   /** What went with the connection. Undefined while that is only silent, and may go on. */
   loss: Loss | undefined;
+}
+
+interface Move {
+  ms: number;
+  /** In twips. */
+  top: number;
+  bottom: number;
 }
 
 interface Loss extends Actions {
@@ -53,6 +63,12 @@ interface Loss extends Actions {
   cells: TypedCells | undefined;
 }
 
+const leadsToPart = /^(setclientpart |vyn \.vyn:(Insert|Duplicate|Delete)Page$)/;
+
+/** Nobody sees sooner that something has moved. */
+const reactionMs = 200;
+/** In twips. */
+const highestLine = 500;
 /** A core that still waits for the last connection by then may do so for minutes. */
 const longestDoubtMs = 15_000;
 /** Nobody opens a document, writes in it and leaves in less time. */
@@ -77,6 +93,8 @@ export class ConnectionGap {
   private certain: { place: Place | undefined; sentCount: number } | undefined;
   /** When the core was last told to change more than letters on this slide or sheet. */
   private changedMs = 0;
+  /** What has moved lately, from top to bottom. */
+  private moves: Move[] = [];
   private readonly offer: TextOffer;
   private readonly unanswered: UnansweredText;
   private readonly openText: OpenText;
@@ -101,9 +119,12 @@ export class ConnectionGap {
     this.cells.listen(signal);
     this.offer.unsent.listen(signal);
     map.on('updateviewslist', () => this.onUsers(), signal);
+    map.on('cellsmoved', () => this.onMove(-Infinity, Infinity), signal);
+    map.on('textpainted', ({ top, bottom }) => this.onMove(top, bottom), signal);
     // What follows may be the title of a slide that was not added.
     map.on('outagereminder', ({ isAside }) => this.gap && !isAside && (this.gap.astray ??= []), signal);
-    map.on('linesilent', ({ isSilent }) => (isSilent ? this.open() : this.onSign()), signal);
+    map.on('placegone', ({ lost }) => this.offer.add(lost.filter(isTyping), { isPlaceTaken: true }), signal);
+    map.on('linesilent', ({ isSilent }) => (isSilent ? this.open() : void this.onSign()), signal);
     map.on('docloaded', ({ status }) => (status ? void this.onReturn() : this.onLoss()), signal);
   }
 
@@ -148,19 +169,22 @@ export class ConnectionGap {
       this.keep(this.gap, message, kind);
       return true;
     }
-    if (offer.isOpen && leadsElsewhere(kind)) {
-      // The user can't have read the offer yet, and so means a place in that text.
-      if (offer.isBlind && !hasOwnPlace(message)) {
-        if (kind === 'change') tellLoss(this.map);
+    if (offer.isOpen && (leadsElsewhere(kind) || kind === 'format')) {
+      // The user can't have read the offer yet, and so means a place in that text. Later, a key shows where the caret is.
+      if (!hasOwnPlace(message) && (kind !== 'move' || offer.isBlind)) {
+        if (kind !== 'move') tellLoss(this.map);
         return true;
       }
       offer.end();
     }
-    // It has waited for a paste, which has moved what stood there.
-    if (kind === 'move' && isPointing(message) && turns.doneMs < this.changedMs) offer.add([]);
-    if (kind === 'change') this.changedMs = Date.now();
-    // The change was on another slide or sheet.
-    else if (String(message).startsWith('setclientpart ')) this.changedMs = 0;
+    // It has waited for a paste, which has moved what stood there, or others have just done so.
+    const { doneMs } = turns;
+    const isLate = kind === 'move' && isPointing(message) && doneMs < this.changedMs;
+    if (isLate || this.moves.some((move) => doneMs < move.ms + reactionMs && isHit(message, move)))
+      offer.lose();
+    // What follows is on another slide or sheet.
+    if (leadsToPart.test(String(message))) this.changedMs = 0;
+    else if (kind === 'change') this.changedMs = Date.now();
     this.noteCaret();
     this.note(message, kind);
     this.unanswered.watch();
@@ -183,6 +207,19 @@ export class ConnectionGap {
     this.wasAlone &&= this.isAlone;
   }
 
+  private onMove(top: number, bottom: number): void {
+    const { turns, delivery } = app.socket!;
+    // Whoever has just made a column wider knows that, and a line that only reads differently has not moved.
+    const isOwn = Date.now() - this.changedMs < delivery.answerMs + 2 * newsMs;
+    if (isOwn || bottom - top <= highestLine) return;
+    const move = { ms: Date.now(), top, bottom };
+    // What waits may be long ago.
+    this.moves = [...(turns.isHolding ? this.moves : this.moves.slice(-9)), move];
+    if (!delivery.aims.some((aim) => isHit(aim, move))) return;
+    if (this.gap) this.gap.hasMissed = true;
+    else this.offer.lose();
+  }
+
   private noteCaret(): void {
     const { isNewsCertain, sentCount } = app.socket!.delivery;
     if (!isNewsCertain) return;
@@ -200,6 +237,7 @@ export class ConnectionGap {
       waiting: [],
       astray: undefined,
       save: undefined,
+      hasMissed: false,
       loss: undefined,
     };
     this.showWaiting(this.gap);
@@ -208,9 +246,11 @@ export class ConnectionGap {
     return this.gap;
   }
 
-  /** The line was only silent, and all that was sent arrives in its order. */
-  private onSign(): void {
-    if (this.gap && !this.gap.loss) this.close(this.gap, []);
+  /** The line was only silent, and all that was sent arrives in its order. What waits belongs to where that leads. */
+  private async onSign(): Promise<void> {
+    const { gap } = this;
+    await app.socket!.delivery.untilLanded();
+    if (gap && gap === this.gap && !gap.loss) this.close(gap, gap.hasMissed ? undefined : []);
   }
 
   private onLoss(): void {
@@ -268,6 +308,8 @@ export class ConnectionGap {
 
   private async onReturn(): Promise<void> {
     const { gap, map } = this;
+    // Before the first click, we need to know whether the core gives answers.
+    if (!map.isAway) app.socket!.delivery.whenArrived(() => {});
     if (!gap?.loss || this.search) return;
     const { loss } = gap;
     const search = new AbortController();
@@ -338,11 +380,12 @@ export class ConnectionGap {
     this.gap = undefined;
     this.offer.unsent.showHeld('');
     if (rest) this.send([...rest, ...waiting]);
-    const lost = rest ? [] : [...missingIn(loss!), ...waiting];
-    const mayBeThere = !rest && (loss!.uncertain.some(isTyping) || loss!.cells?.isOpen === true);
+    const lost = rest ? [] : [...(loss ? missingIn(loss) : []), ...waiting];
+    const mayBeThere = !rest && (loss?.uncertain.some(isTyping) || loss?.cells?.isOpen === true);
     // Without a caret, there was no place to lose.
-    const hasLostPlace = !rest && (lost.length > 0 || loss!.cells || loss!.caret.place);
-    if (hasLostPlace || astray?.length) this.offer.add([...lost, ...(astray ?? [])], { save, mayBeThere });
+    const hasLostPlace = !rest && (lost.length > 0 || !loss || loss.cells || loss.caret.place);
+    if (hasLostPlace || astray?.length)
+      this.offer.add([...lost, ...(astray ?? [])], { save, mayBeThere, isPlaceTaken: !loss && !rest });
     else if (save) this.send([save]);
     // Nobody can offer that something was deleted.
     if (lost.some(takesBack)) tellLoss(this.map);
@@ -355,6 +398,12 @@ export class ConnectionGap {
     const { socket } = app;
     socket!.turns.goAhead(() => messages.forEach((message) => socket!.sendMessage(message)));
   }
+}
+
+/** What the user has seen there is elsewhere by now. */
+function isHit(message: OutgoingMessage, { top, bottom }: Move): boolean {
+  const y = Number(/ y=(-?\d+)/.exec(String(message))?.[1]);
+  return isAim(message) && !(y < top || y > bottom);
 }
 
 /** What was typed before and has to be typed again. */

@@ -212,7 +212,7 @@ export class OpenCell {
     const isWitnessed = witness && isSame(witness.text, await this.read(witness.address));
     await this.read(address);
     // All empty cells look the same. And of two that hold the same, one may have come to the place of the other.
-    const isKnown = this.text === '' ? isWitnessed === true : this.holds(cell, held);
+    const isKnown = this.text === '' ? held === '' && isWitnessed === true : this.holds(cell, held);
     const isRepeated = witness && textsIn(cell).some((text) => isSame(text, witness.text));
     return isKnown && !isRepeated && !this.hasMoved;
   }
