@@ -1,0 +1,65 @@
+import type { TextSession } from '../../sample-core/text/text-session';
+import type { TextView } from '../../sample-core/text/text-view';
+import { VYNKey, VYNModifier } from '../../src/channel/key-codes';
+import { backspace, clickAt, enter, press, times, type } from '../outages/keys';
+import { openSession } from '../outages/line';
+import type { Thing } from './judge';
+import type { Scene } from './story';
+import { writeOrDelete } from './writing';
+
+const { DOWN, HOME, END } = VYNKey;
+const { SHIFT } = VYNModifier;
+
+interface Paragraph extends Thing {
+  start: number;
+  end: number;
+}
+
+function paragraphsOf({ text, layout }: TextSession): Paragraph[] {
+  let end = -1;
+  return text.split('\n').map((line) => {
+    const start = end + 1;
+    end = start + line.length;
+    const name = /[a-z]\d+/.exec(line)?.[0] ?? '';
+    return { name, text: line, at: name ? layout.caretAt(end) : undefined, start, end };
+  });
+}
+
+/** Paragraphs, one of them long. Others put some in above, take some out, and write on in the long one. */
+export const paragraphs: Scene<TextSession> = {
+  open(isForgetful) {
+    const texts = times(12, () => 'here').map((word, index) => `p${index} ${word}`);
+    texts[5] += ' and on it goes'.repeat(20);
+    return openSession(
+      'A.text',
+      JSON.stringify({ paragraphs: texts.map((text) => ({ text })) }),
+      isForgetful,
+    ) as TextSession;
+  },
+
+  read: paragraphsOf,
+
+  placeOf(session, view) {
+    const { offset } = (view as TextView).caret;
+    return paragraphsOf(session).find(({ end }) => offset <= end)!.name;
+  },
+
+  act: (story) =>
+    writeOrDelete(story, {
+      end: [],
+      remove: [press(HOME), press(END | SHIFT), backspace],
+      canRemove: (name) => name !== 'p5',
+    }),
+
+  change(dice, session, place, name) {
+    const all = paragraphsOf(session);
+    const chosen = dice.pick(all);
+    const click = clickAt(session.layout.caretAt(chosen.start));
+    const kind = dice.chance(4);
+    if (kind === 0 && ![place, 'p5'].includes(chosen.name) && chosen !== all.at(-1))
+      return [...click, press(DOWN | SHIFT), backspace];
+    if (kind < 3) return [...click, type(`${name} new`), enter];
+    const long = all.find((paragraph) => paragraph.name === 'p5')!;
+    return [...clickAt(session.layout.caretAt(long.start + 100)), type('and so ')];
+  },
+};
