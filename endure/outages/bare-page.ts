@@ -43,13 +43,7 @@ export class BarePage extends EventHub<MapEvents> {
   };
 
   readonly delivery = new Delivery((message) => this.line?.send(message));
-  readonly turns = new Turns(
-    (message) => this.sendMessage(String(message)),
-    (message) =>
-      this.isAlone || this.isAway || this.isPresentationOrDrawing()
-        ? undefined
-        : this.delivery.findDelay(message),
-  );
+  readonly turns = new Turns((message) => this.sendMessage(String(message)));
   private readonly silenceWatch = new SilenceWatch(this.delivery, {
     isAnswerDue: () => true,
     onSilence: (isSilent) => this.fire('linesilent', { isSilent }),
@@ -157,10 +151,13 @@ export class BarePage extends EventHub<MapEvents> {
       if (!rest.startsWith('EMPTY') || !this.isSelected) this.fire('selectioncontent', { content: '' });
     },
     textselectioncontent: (content) => this.fire('selectioncontent', { content }),
-    invalidatesheetgeometry: () => this.fire('cellsmoved'),
+    invalidatesheetgeometry: () => {
+      this.fire('cellsmoved');
+      this.fire('contentmoved', { top: -Infinity });
+    },
     invalidatetiles: (rest) => {
       const [, top = 0, height = 0] = /y=(\d+) .*height=(\d+)/.exec(rest)?.map(Number) ?? [];
-      if (this.docLayer.docType === 'text') this.fire('textpainted', { top, bottom: top + height });
+      if (this.docLayer.docType === 'text') this.fire('contentmoved', { top, bottom: top + height });
     },
     celladdress: (address) => this.fire('corecell', { address }),
     cellformula: (formula) => this.fire('corecell', { formula }),

@@ -29,14 +29,7 @@ export class Connection {
     // Its questions come a moment after what they are about, and the connection may have gone meanwhile.
     if (this.isOpen) this.transmit(message);
   });
-  readonly turns = new Turns(
-    (message) => this.send(message),
-    // Alone, nobody else can have moved anything, and on slides nothing tells that they have.
-    (message) =>
-      this.map.isAlone || this.map.isAway || this.map.isPresentationOrDrawing()
-        ? undefined
-        : this.delivery.findDelay(message),
-  );
+  readonly turns = new Turns((message) => this.send(message));
   private readonly queue: OutgoingMessage[] = [];
   private readonly tokenWarning: TokenWarning;
   private readonly silenceWatch = new SilenceWatch(this.delivery, {

@@ -1,4 +1,4 @@
-import { isAim, kindOf, leadsElsewhere, typingIn } from './message-kinds';
+import { kindOf, leadsElsewhere, typingIn } from './message-kinds';
 import type { OutgoingMessage } from './transport';
 
 /** Enough of what has arrived to find the place again. */
@@ -16,6 +16,12 @@ export interface Actions {
   uncertain: string[];
 }
 
+interface Action {
+  message: string;
+  /** When the core had it for certain. */
+  gotMs?: number;
+}
+
 interface Ping {
   sentMs: number;
   /** Of all actions up to now, how many were sent before it. */
@@ -29,8 +35,7 @@ interface Ping {
  * answers a "ping", it has all that was sent before.
  */
 export class Delivery {
-  private arrived: string[] = [];
-  private uncertain: string[] = [];
+  private actions: Action[] = [];
   /** So many of the user's actions have gone over this connection. */
   sentCount = 0;
   private pings: Ping[] = [];
@@ -43,12 +48,6 @@ export class Delivery {
   /** How long the last answer took, and when it came. */
   private lastAnswerMs = 0;
   private answeredMs = 0;
-  /** When the core got the last action, and the last one that may have led elsewhere. */
-  private settledMs = 0;
-  private ledElsewhereMs = 0;
-  /** Where the user has pointed, until the core has told where that led. */
-  aims: string[] = [];
-  private onLanding: (() => void)[] = [];
 
   /** `send` puts a message on the wire at once. What the page does there by itself is no action of the user. */
   constructor(readonly send: (message: string) => void) {}
@@ -57,7 +56,7 @@ export class Delivery {
 
   /** The core has all that the user did. */
   get isSettled(): boolean {
-    return this.uncertain.length === 0;
+    return this.actions.at(-1)?.gotMs !== undefined || this.actions.length === 0;
   }
 
   /**
@@ -65,7 +64,7 @@ export class Delivery {
    * connection didn't go before that news.
    */
   get isNewsCertain(): boolean {
-    return this.isSettled && this.isOlderThanAnswer(this.settledMs);
+    return this.isCertain(this.actions.at(-1));
   }
 
   /**
@@ -76,28 +75,38 @@ export class Delivery {
     return !ThisIsAMobileApp && !this.isMute && this.isNewsCertain;
   }
 
+  /** The core has told what came of all such actions. */
+  hasToldOf(isMeant: (action: string) => boolean): boolean {
+    const { gotMs = Infinity } = this.actions.findLast(({ message }) => isMeant(message)) ?? { gotMs: 0 };
+    return Date.now() - gotMs >= newsMs;
+  }
+
   /** The core has told which cell is the current one. Letters and formats leave it as it is. */
   get isCellKnown(): boolean {
-    return !this.uncertain.some(mayLeadElsewhere) && Date.now() - this.ledElsewhereMs >= newsMs;
+    return this.hasToldOf(mayLeadElsewhere);
   }
 
   /** An answer since then has shown that this is still so. */
   get isCellCertain(): boolean {
-    return this.isCellKnown && this.isOlderThanAnswer(this.ledElsewhereMs);
+    return (
+      this.isCellKnown && this.isCertain(this.actions.findLast(({ message }) => mayLeadElsewhere(message)))
+    );
   }
 
-  private isOlderThanAnswer(newsSinceMs: number): boolean {
-    return this.answeredMs - newsSinceMs >= newsMs || newsSinceMs === 0 || this.isMute;
+  private isCertain(action: Action | undefined): boolean {
+    if (!action) return true;
+    const { gotMs } = action;
+    return gotMs !== undefined && (this.answeredMs - gotMs >= newsMs || this.isMute);
   }
 
   /** The user's actions that may not have arrived. */
   get uncertainActions(): readonly string[] {
-    return this.uncertain;
+    return this.actions.flatMap(({ message, gotMs }) => (gotMs === undefined ? [message] : []));
   }
 
   /** The user's last such action, whether or not the core has it. */
   findLast(isWanted: (action: string) => boolean): string | undefined {
-    return [...this.arrived, ...this.uncertain].findLast(isWanted);
+    return this.actions.findLast(({ message }) => isWanted(message))?.message;
   }
 
   /** Since when the core owes an answer, if it has given such answers before. */
@@ -114,19 +123,6 @@ export class Delivery {
   /** The core has had the time to answer and never did, so its silence says nothing about what has arrived. */
   get isMute(): boolean {
     return !this.hasAnswered && Date.now() - (this.askedFirstMs ?? Date.now()) > longestAnswerMs;
-  }
-
-  /** What writes or changes something waits until we know where that is. */
-  findDelay(message: OutgoingMessage): Promise<void> | undefined {
-    const isBlind = this.aims.length > 0 && this.hasAnswered;
-    return isBlind && ['typing', 'format', 'change'].includes(kindOf(message))
-      ? this.untilLanded()
-      : undefined;
-  }
-
-  /** Until the core has told where all of the user's aims have led. Never resolves when the connection is lost. */
-  untilLanded(): Promise<void> {
-    return new Promise((resolve) => (this.aims.length > 0 ? this.onLanding.push(resolve) : resolve()));
   }
 
   // ---- What goes out, and its answers -----------------------------------------------------------------------
@@ -147,7 +143,7 @@ export class Delivery {
     this.toldMs = ping.sentMs;
     this.answeredMs = Date.now();
     this.lastAnswerMs = this.answeredMs - ping.sentMs;
-    this.confirm(this.uncertain.length - (this.sentCount - ping.sentCount));
+    this.confirm(ping.sentCount);
     ping.onAnswer?.();
     return ping.onAnswer !== undefined;
   }
@@ -165,30 +161,32 @@ export class Delivery {
     this.send('ping');
   }
 
-  /** The same when the core has told what came of it, too, and the page has heard that. */
-  whenNewsIsHere(onNews: () => void): void {
+  /** The same a moment later, when the core has told what came of it. */
+  whenTold(onNews: () => void): void {
     const { pings } = this;
     const isSameConnection = (): boolean => this.pings === pings;
-    this.whenArrived(() => setTimeout(() => isSameConnection() && this.whenArrived(onNews), newsMs));
+    this.whenArrived(() => setTimeout(() => isSameConnection() && onNews(), newsMs));
+  }
+
+  /** The same when the page has heard that for certain. */
+  whenNewsIsHere(onNews: () => void): void {
+    this.whenTold(() => this.whenArrived(onNews));
   }
 
   /** For what has turned out to have arrived over the last connection. */
   remember(arrived: string[]): void {
-    this.arrived = arrived;
+    this.actions = arrived.map((message) => ({ message, gotMs: 0 }));
   }
 
   /** Forgets everything, since the connection is gone, and tells what that was. */
   startAnew(): Actions {
     this.trustMuteCore();
-    const { arrived, uncertain } = this;
-    this.arrived = [];
-    this.uncertain = [];
+    const { actions } = this;
+    const uncertain = [...this.uncertainActions];
+    const arrived = actions.slice(0, actions.length - uncertain.length).map(({ message }) => message);
+    this.actions = [];
     this.sentCount = 0;
-    this.settledMs = 0;
-    this.ledElsewhereMs = 0;
     this.pings = [];
-    this.aims = [];
-    this.onLanding = [];
     this.lastAnswerMs = 0;
     this.toldMs = Date.now();
     return { arrived, uncertain };
@@ -201,33 +199,25 @@ export class Delivery {
   private noteAction(message: OutgoingMessage): void {
     // Nobody will ask for what was pasted, which may be large, or written in a dialog, which may be a password.
     const kept = typeof message === 'string' ? message.replace(/(?<=\n|^dialogevent )[^]+/, '') : 'paste ';
-    this.uncertain.push(kept);
-    if (isAim(kept)) this.aims.push(kept);
+    this.actions.push({ message: kept });
     this.sentCount += 1;
     this.trustMuteCore();
     this.pingSoon();
   }
 
   private trustMuteCore(): void {
-    if (this.isMute) this.confirm(this.uncertain.length);
+    if (this.isMute) this.confirm(this.sentCount);
   }
 
-  private confirm(count: number): void {
-    if (count <= 0) return;
-    this.settledMs = Date.now();
-    const arrived = this.uncertain.splice(0, count);
-    if (arrived.some(mayLeadElsewhere)) this.ledElsewhereMs = this.settledMs;
-    const landed = arrived.filter(isAim);
-    const { aims } = this;
-    if (landed.length > 0) setTimeout(() => this.land(aims, landed.length), newsMs);
-    this.arrived.push(...arrived);
-    this.arrived.splice(0, this.arrived.length - longestMemory);
-    if (this.isSettled) setTimeout(() => this.askAboutNews(), newsMs);
-  }
-
-  private land(aims: string[], count: number): void {
-    aims.splice(0, count);
-    if (this.aims.length === 0) for (const goOn of this.onLanding.splice(0)) goOn();
+  /** The core has the first so many. */
+  private confirm(sentCount: number): void {
+    const { actions } = this;
+    const wasSettled = this.isSettled;
+    const count = actions.length - (this.sentCount - sentCount);
+    for (let index = count - 1; index >= 0 && actions[index]!.gotMs === undefined; index -= 1)
+      actions[index]!.gotMs = Date.now();
+    actions.splice(0, count - longestMemory);
+    if (!wasSettled && this.isSettled) setTimeout(() => this.askAboutNews(), newsMs);
   }
 
   private askAboutNews(): void {
@@ -243,7 +233,8 @@ export class Delivery {
     this.isPingDue = true;
     queueMicrotask(() => {
       this.isPingDue = false;
-      if (!this.isSettled) this.whenArrived(() => {});
+      const isAsked = this.pings.at(-1)?.sentCount === this.sentCount;
+      if (!this.isSettled && !isAsked) this.whenArrived(() => {});
     });
   }
 }

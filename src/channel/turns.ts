@@ -3,43 +3,49 @@ import type { OutgoingMessage } from './transport';
 /** Gets everything ready, and returns what tells the core. */
 type Preparation = (signal: AbortSignal) => Promise<(() => void) | void>;
 
+type IsMeant = (message: OutgoingMessage) => boolean;
+
 interface Held {
   message: OutgoingMessage;
   doneMs: number;
 }
 
+interface Turn {
+  run(): Promise<void>;
+  /** What need not wait for it. */
+  passes: IsMeant;
+}
+
 /**
  * Keeps the user's actions in order when one of them takes a moment, such as a paste, whose content has to be on the server
- * first: what they do meanwhile waits behind it, however long that takes. When the document is away, nothing comes of it any
- * more.
+ * first, or a click, of which the core has to tell where it led: what they do meanwhile waits behind it, however long that takes.
+ * When the document is away, nothing comes of it any more.
  */
 export class Turns {
-  /** What comes after the action that is under way, oldest first. */
-  private readonly queue: (Held | (() => Promise<void>))[] = [];
-  private isBusy = false;
+  /** The first one is under way. */
+  private readonly queue: (Held | Turn)[] = [];
   private isAhead = false;
-  private passes: ((message: OutgoingMessage) => boolean) | undefined;
   private released: Held | undefined;
   private connection = new AbortController();
 
-  constructor(
-    private readonly send: (message: OutgoingMessage) => void,
-    /** What such a message has to wait for by itself. */
-    private readonly findDelay: (message: OutgoingMessage) => Promise<void> | undefined = () => undefined,
-  ) {}
+  constructor(private readonly send: (message: OutgoingMessage) => void) {}
 
-  /**
-   * Tells whether the core has heard of it. What `passes` need not wait for this action, as long as nothing else does.
-   */
-  take(prepare: Preparation, passes?: (message: OutgoingMessage) => boolean): Promise<boolean> {
+  /** Tells whether the core has heard of it. What `passes` need not wait for this action, as long as nothing else does. */
+  take(prepare: Preparation, passes: IsMeant = () => false): Promise<boolean> {
     const { signal } = this.connection;
     return new Promise((resolve) => {
-      this.queue.push(async () => {
-        this.passes = passes;
-        resolve(await this.run(prepare, signal));
-      });
-      if (!this.isBusy) void this.goOn();
+      const run = async (): Promise<void> => resolve(await this.run(prepare, signal));
+      this.queue.splice(this.released ? this.findPlace(passes) : this.queue.length, 0, { run, passes });
+      if (this.queue.length === 1) void this.work();
     });
+  }
+
+  /** What comes of a message that has waited is awaited before all that waits behind it. */
+  private findPlace(passes: IsMeant): number {
+    const place = this.queue.findIndex(
+      (next, index) => index > 0 && !('message' in next && passes(next.message)),
+    );
+    return place < 0 ? this.queue.length : place;
   }
 
   /** For what does not wait for its turn. */
@@ -54,7 +60,7 @@ export class Turns {
   }
 
   private get held(): Held[] {
-    return this.queue.filter((next) => typeof next !== 'function');
+    return this.queue.filter((next) => 'message' in next && next !== this.released) as Held[];
   }
 
   /** The user's actions that wait for their turn. */
@@ -78,19 +84,19 @@ export class Turns {
 
   /** Tells whether it keeps what the user has just done. */
   holdBack(message: OutgoingMessage): boolean {
-    if (this.isAhead) return false;
-    const isFree = this.isBusy ? this.queue.length === 0 && this.passes?.(message) : !this.findDelay(message);
-    if (isFree) return false;
+    if (this.isAhead || this.queue.every((next) => 'passes' in next && next.passes(message))) return false;
     this.queue.push({ message, doneMs: Date.now() });
-    if (!this.isBusy) void this.goOn();
     return true;
   }
 
-  /** What waits for the action that is under way has lost its place, up to a message that leads to another one. */
-  drop(leadsOn: (message: OutgoingMessage) => boolean): OutgoingMessage[] {
-    const { waiting } = this;
-    const end = this.queue.findIndex((next) => typeof next === 'function' || leadsOn(next.message));
-    return waiting.slice(0, this.queue.splice(0, end < 0 ? this.queue.length : end).length);
+  /**
+   * What waits for the action that is under way has lost its place, up to what leads to another one. Returns what that was.
+   */
+  drop(leadsOn: IsMeant): OutgoingMessage[] {
+    const waiting = this.queue.slice(1);
+    const end = waiting.findIndex((next) => !('message' in next) || leadsOn(next.message));
+    const lost = this.queue.splice(1, end < 0 ? waiting.length : end);
+    return lost.flatMap((next) => ('message' in next ? [next.message] : []));
   }
 
   /** The document is away. What waits is passed on at once, in its order. */
@@ -100,28 +106,19 @@ export class Turns {
   }
 
   /** An error in one of them stops none of the others. */
-  private async goOn(): Promise<void> {
+  private async work(): Promise<void> {
     const [next] = this.queue;
-    this.isBusy = next !== undefined;
-    if (next === undefined) return;
-    const delay = typeof next === 'function' ? undefined : this.findDelay(next.message);
-    if (delay) {
-      this.passes = undefined;
-      const { signal } = this.connection;
-      await Promise.race([delay, new Promise((resolve) => signal.addEventListener('abort', resolve))]);
-      void this.goOn();
-      return;
-    }
-    this.queue.shift();
+    if (!next) return;
     try {
-      if (typeof next === 'function') await next();
+      if ('run' in next) await next.run();
       else {
         this.released = next;
         this.goAhead(() => this.send(next.message));
       }
     } finally {
       this.released = undefined;
-      void this.goOn();
+      this.queue.shift();
+      void this.work();
     }
   }
 
@@ -136,7 +133,7 @@ export class Turns {
       if (tell) this.goAhead(tell);
       return true;
     } catch (error) {
-      app.console.warn('What the user did has come to nothing:', error);
+      if (!signal.aborted) app.console.warn('What the user did has come to nothing:', error);
       return false;
     } finally {
       turn.abort();

@@ -83,8 +83,7 @@ test('while the page looks for the place of before an outage, nobody sees the ca
   const { jumps } = watchScrolling(document);
   receive(caret(100, 100));
   map.fire('docloaded', { status: false });
-  const isFindingPlace = vi.spyOn(map.textInput, 'isFindingPlace', 'get').mockReturnValue(true);
-  const whenBack = vi.spyOn(map.textInput, 'whenBack').mockReturnValue();
+  const isPlaceless = vi.spyOn(map.textInput, 'isPlaceless', 'get').mockReturnValue(true);
   map.fire('docloaded', { status: true });
   receive(caret(100, 1500), 'textselection: 1500, 1500, 3000, 300');
   const { ownCaret, textSelections } = layer;
@@ -94,8 +93,8 @@ test('while the page looks for the place of before an outage, nobody sees the ca
   receive('textselection: EMPTY');
   expect(textSelections.text.empty()).toBe(true);
   receive('textselection: 1500, 1500, 3000, 300');
-  isFindingPlace.mockReturnValue(false);
-  for (const [callback] of whenBack.mock.calls) callback();
+  isPlaceless.mockReturnValue(false);
+  map.fire('userplace');
   expect([ownCaret.isVisible(), isSelectionShown(), jumps]).toEqual([true, true, []]);
 });
 

@@ -32,12 +32,8 @@ export class OwnCaret {
   ) {
     const { signal } = layer.ended;
     // What one types without a connection waits in a box at the caret, which would stay behind.
-    map.on(
-      'docloaded',
-      ({ status }) =>
-        status ? map.textInput.whenBack(() => this.update({ keepsView: true })) : map.textInput.hideCursor(),
-      signal,
-    );
+    map.on('docloaded', ({ status }) => status || map.textInput.hideCursor(), signal);
+    map.on('userplace', () => this.update({ keepsView: true }), signal);
     map.on('updatepermission', ({ perm }) => perm === 'edit' && this.showAgain(), signal);
   }
 
@@ -136,7 +132,7 @@ export class OwnCaret {
   private mayViewJump(): boolean {
     const isNewHere = !this.layer.isSpreadsheet() || this.bounds !== this.handledBounds;
     const { isCursorVisible, textInput } = this.map;
-    const isUsers = isCursorVisible && !textInput.isFindingPlace && !this.isPlaceOutdated;
+    const isUsers = isCursorVisible && !textInput.isPlaceless && !this.isPlaceOutdated;
     return isUsers && isNewHere && this.allowViewJump();
   }
 
@@ -170,7 +166,8 @@ export class OwnCaret {
 
   showOrHide(): void {
     const { map, layer } = this;
-    if (map.textInput.isFindingPlace) {
+    if (map.textInput.isPlaceless) {
+      map.textInput.hideCursor();
       if (map.isCursorVisible) map.fire('handlerstatus', { hidden: true });
       return;
     }

@@ -60,7 +60,7 @@ export class SelectionHandles {
   update(): void {
     const { map, layer } = this;
     const { start: first, end: last } = layer.textSelections;
-    if (!map.isCursorVisible || map.textInput.isFindingPlace || !first || !last) return;
+    if (!map.isCursorVisible || map.textInput.isPlaceless || !first || !last) return;
     if (layer.isEmptyRectangle(first) || layer.isEmptyRectangle(last)) return;
     const { start, end } = this.markers;
     const isSwapped =

@@ -47,14 +47,13 @@ test.each([
   const { map, receive } = openTestDocument();
   receive(caret, 'cursorvisible: true', ...selection, 'textselectioncontent: <b>bold</b>');
   map.fire('docloaded', { status: false });
-  const isFindingPlace = vi.spyOn(map.textInput, 'isFindingPlace', 'get').mockReturnValue(true);
-  const whenBack = vi.spyOn(map.textInput, 'whenBack').mockReturnValue();
+  const isPlaceless = vi.spyOn(map.textInput, 'isPlaceless', 'get').mockReturnValue(true);
   map.fire('docloaded', { status: true });
   receive(...messages);
   // Tools would be for all of the shape in whose text the user writes.
   expect(map.clipboard!.selectionType).toBe('text');
-  isFindingPlace.mockReturnValue(false);
-  for (const [callback] of whenBack.mock.calls) callback();
+  isPlaceless.mockReturnValue(false);
+  map.fire('userplace');
   expect(map.clipboard).toMatchObject({ selectionType });
 });
 

@@ -37,19 +37,15 @@ export class TextSelections {
     this.text = create('text');
     this.cells = create('cell');
     this.ole = create('ole');
-    map.on(
-      'docloaded',
-      ({ status }) => status && map.textInput.whenBack(() => this.followCore()),
-      layer.ended.signal,
-    );
+    map.on('userplace', () => map.textInput.isPlaceless || this.followCore(), layer.ended.signal);
   }
 
   // ---- Messages ---------------------------------------------------------------------------------------------
 
   onMessage(message: string): void {
-    const { caretHandle, isFindingPlace } = this.map.textInput;
+    const { caretHandle, isPlaceless } = this.map.textInput;
     const rectangles = this.layer.getTextSelectionRectangles(message);
-    if (isFindingPlace) {
+    if (isPlaceless) {
       this.text.note(this.outline(rectangles));
       return;
     }
@@ -133,7 +129,7 @@ export class TextSelections {
     this.map.fire('selectioncontent', { content: html });
     // While we look for the user's place, selections are not for the clipboard. But bars must know when nothing is selected,
     // or they would align a shape in place of the text in it.
-    if (html && this.map.textInput.isFindingPlace) return;
+    if (html && this.map.textInput.isPlaceless) return;
     // A sheet tells which cells are selected.
     if (html && html.length < longestSpokenHtml && !this.layer.isSpreadsheet())
       announceAtRest(() => _('%text% selected').replace('%text%', () => stripHTML(html)));

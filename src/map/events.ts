@@ -2,6 +2,7 @@ import type { InsertedFile } from '../host/file-inserter';
 import type { LatLng, Point } from '../base/geometry';
 import type { CommentAnswer } from '../comments/answers';
 import type { CoreRecord } from '../comments/records';
+import type { Shift } from '../channel/aims';
 import type { DecodedImage, WidgetCallback } from '../channel/incoming-message';
 import type { OutgoingMessage } from '../channel/transport';
 import type { MenuMap } from '../dialogs/menu-tree';
@@ -56,6 +57,8 @@ export interface MapEvents {
   outagereminder: { isAside: boolean };
   /** The user has added or deleted a slide or sheet, and the core is yet to tell which one is shown next. */
   partcoming: { isComing: boolean };
+  /** The core's caret has become the user's place, or is it no longer. */
+  userplace: void;
   /** Others have taken away the slide or sheet for which this was. */
   placegone: { lost: OutgoingMessage[] };
   /** The page or document is being closed; text can still go out. Whoever prevents the event lets the browser ask first. */
@@ -237,8 +240,8 @@ export interface MapEvents {
   corecell: { address?: string; formula?: string };
   /** Rows or columns have come or gone, or have another size. */
   cellsmoved: void;
-  /** That part of a text looks different now, in twips. */
-  textpainted: { top: number; bottom: number };
+  /** What stood there in the text or sheet in sight may stand elsewhere now. */
+  contentmoved: Shift;
   /** The picture of a part, or of an area in one, that somebody asked for under this id. */
   tilepreview: {
     tile?: DecodedImage;

@@ -28,7 +28,9 @@ export class CellCursor {
   constructor(
     private readonly map: DocumentMap,
     private readonly layer: SheetLayer,
-  ) {}
+  ) {
+    map.on('userplace', () => this.draw(), layer.ended.signal);
+  }
 
   /** Also comes for a cell that we know, after a zoom or when the sheet has been painted. */
   onMessage(message: string): void {
@@ -102,7 +104,7 @@ export class CellCursor {
 
   private draw(): void {
     const { layer, corePixels } = this;
-    if (!corePixels) {
+    if (!corePixels || this.map.textInput.isPlaceless) {
       if (this.marker) layer.canvasOverlay.removePathGroup(this.marker);
       this.marker = undefined;
     } else if (this.marker) this.marker.setBounds(corePixels);

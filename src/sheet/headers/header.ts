@@ -331,8 +331,8 @@ export abstract class Header extends CanvasSection {
   private openMenu(index: number, [x, y]: Pair): void {
     if (!this.map.isPermissionEdit()) return;
     // The core does what one chooses to what is selected, and one sees what that is.
-    const isSelectionOld = (app.socket?.delivery.aims.length ?? 0) > 0;
-    if (isSelectionOld || !this.isWhollySelected(index)) this.select(index, 0);
+    const isSelectionKnown = app.socket?.delivery.isCellKnown !== false;
+    if (!isSelectionKnown || !this.isWhollySelected(index)) this.select(index, 0);
     const menu = createHeaderMenu(this.menuItems, (command) => this.map.sendVynCommand(command));
     const { left, top } = this.containerObject.canvas.getBoundingClientRect();
     const [sectionLeft, sectionTop] = this.myTopLeft;

@@ -1,5 +1,6 @@
 import { isAnswered, untilNewsIsHere } from '../../channel/answers';
-import { type Actions, newsMs } from '../../channel/delivery';
+import { Aims, type Shift } from '../../channel/aims';
+import type { Actions } from '../../channel/delivery';
 import { VYNKey } from '../../channel/key-codes';
 import {
   hasOwnPlace,
@@ -39,17 +40,8 @@ interface Gap {
   astray: OutgoingMessage[] | undefined;
   /** The user's last request to save. */
   save: string | undefined;
-  /** Others have moved what the user pointed at when the line was silent already. */
-  hasMissed: boolean;
   /** What went with the connection. Undefined while that is only silent, and may go on. */
   loss: Loss | undefined;
-}
-
-interface Move {
-  ms: number;
-  /** In twips. */
-  top: number;
-  bottom: number;
 }
 
 interface Loss extends Actions {
@@ -63,12 +55,7 @@ interface Loss extends Actions {
   cells: TypedCells | undefined;
 }
 
-const leadsToPart = /^(setclientpart |vyn \.vyn:(Insert|Duplicate|Delete)Page$)/;
-
-/** Nobody sees sooner that something has moved. */
-const reactionMs = 200;
-/** In twips. */
-const highestLine = 500;
+const everything: Shift = { top: -Infinity };
 /** A core that still waits for the last connection by then may do so for minutes. */
 const longestDoubtMs = 15_000;
 /** Nobody opens a document, writes in it and leaves in less time. */
@@ -91,10 +78,7 @@ export class ConnectionGap {
   private wasAlone = true;
   /** Where the caret was for certain, when so many actions had been sent. */
   private certain: { place: Place | undefined; sentCount: number } | undefined;
-  /** When the core was last told to change more than letters on this slide or sheet. */
-  private changedMs = 0;
-  /** What has moved lately, from top to bottom. */
-  private moves: Move[] = [];
+  private readonly aims: Aims;
   private readonly offer: TextOffer;
   private readonly unanswered: UnansweredText;
   private readonly openText: OpenText;
@@ -105,6 +89,7 @@ export class ConnectionGap {
     messages: TypedMessages,
   ) {
     this.offer = new TextOffer(map, messages);
+    this.aims = new Aims(map, (lost) => this.losePlace(lost));
     this.unanswered = new UnansweredText(map, this.offer.unsent);
     this.openText = new OpenText(map, (typed) => {
       this.cells.forget();
@@ -119,11 +104,10 @@ export class ConnectionGap {
     this.cells.listen(signal);
     this.offer.unsent.listen(signal);
     map.on('updateviewslist', () => this.onUsers(), signal);
-    map.on('cellsmoved', () => this.onMove(-Infinity, Infinity), signal);
-    map.on('textpainted', ({ top, bottom }) => this.onMove(top, bottom), signal);
+    map.on('contentmoved', (shift) => this.onShift(shift), signal);
     // What follows may be the title of a slide that was not added.
     map.on('outagereminder', ({ isAside }) => this.gap && !isAside && (this.gap.astray ??= []), signal);
-    map.on('placegone', ({ lost }) => this.offer.add(lost.filter(isTyping), { isPlaceTaken: true }), signal);
+    map.on('placegone', ({ lost }) => this.losePlace(lost), signal);
     map.on('linesilent', ({ isSilent }) => (isSilent ? this.open() : void this.onSign()), signal);
     map.on('docloaded', ({ status }) => (status ? void this.onReturn() : this.onLoss()), signal);
   }
@@ -137,9 +121,9 @@ export class ConnectionGap {
     return this.gap !== undefined;
   }
 
-  /** We move the core's caret and select text to find the user's place. */
-  get isFindingPlace(): boolean {
-    return this.search !== undefined && !this.map.docLayer?.sheets;
+  /** The core's caret is not where the user is: we still look for that place, or nobody knows it. */
+  get isPlaceless(): boolean {
+    return this.search !== undefined || this.offer.hidesCaret;
   }
 
   /** Asked about all that the user does before it is sent. True for what is not to be sent now. */
@@ -170,21 +154,17 @@ export class ConnectionGap {
       return true;
     }
     if (offer.isOpen && (leadsElsewhere(kind) || kind === 'format')) {
-      // The user can't have read the offer yet, and so means a place in that text. Later, a key shows where the caret is.
-      if (!hasOwnPlace(message) && (kind !== 'move' || offer.isBlind)) {
+      const hasPlace = hasOwnPlace(message) || (kind === 'move' && offer.mayGoOnFromCaret());
+      if (!hasPlace) {
         if (kind !== 'move') tellLoss(this.map);
         return true;
       }
       offer.end();
     }
-    // It has waited for a paste, which has moved what stood there, or others have just done so.
-    const { doneMs } = turns;
-    const isLate = kind === 'move' && isPointing(message) && doneMs < this.changedMs;
-    if (isLate || this.moves.some((move) => doneMs < move.ms + reactionMs && isHit(message, move)))
-      offer.lose();
-    // What follows is on another slide or sheet.
-    if (leadsToPart.test(String(message))) this.changedMs = 0;
-    else if (kind === 'change') this.changedMs = Date.now();
+    if (isAim(message)) this.aims.follow(message);
+    // What has waited for a paste means what stood there before.
+    else if (kind === 'change') this.aims.onShift(everything, Date.now());
+    else if (String(message).startsWith('setclientpart ')) this.aims.startAnew();
     this.noteCaret();
     this.note(message, kind);
     this.unanswered.watch();
@@ -207,17 +187,15 @@ export class ConnectionGap {
     this.wasAlone &&= this.isAlone;
   }
 
-  private onMove(top: number, bottom: number): void {
-    const { turns, delivery } = app.socket!;
-    // Whoever has just made a column wider knows that, and a line that only reads differently has not moved.
-    const isOwn = Date.now() - this.changedMs < delivery.answerMs + 2 * newsMs;
-    if (isOwn || bottom - top <= highestLine) return;
-    const move = { ms: Date.now(), top, bottom };
-    // What waits may be long ago.
-    this.moves = [...(turns.isHolding ? this.moves : this.moves.slice(-9)), move];
-    if (!delivery.aims.some((aim) => isHit(aim, move))) return;
-    if (this.gap) this.gap.hasMissed = true;
-    else this.offer.lose();
+  private onShift(shift: Shift): void {
+    const isOwn = !app.socket!.delivery.hasToldOf((action) => kindOf(action) === 'change');
+    if (!isOwn) this.aims.onShift(shift);
+  }
+
+  /** Others have moved or deleted what the user meant. */
+  private losePlace(lost: readonly OutgoingMessage[]): void {
+    this.offer.add(lost.filter(isTyping), { isPlaceTaken: true });
+    if (!lost.every(isTyping)) tellLoss(this.map);
   }
 
   private noteCaret(): void {
@@ -237,7 +215,6 @@ export class ConnectionGap {
       waiting: [],
       astray: undefined,
       save: undefined,
-      hasMissed: false,
       loss: undefined,
     };
     this.showWaiting(this.gap);
@@ -249,8 +226,8 @@ export class ConnectionGap {
   /** The line was only silent, and all that was sent arrives in its order. What waits belongs to where that leads. */
   private async onSign(): Promise<void> {
     const { gap } = this;
-    await app.socket!.delivery.untilLanded();
-    if (gap && gap === this.gap && !gap.loss) this.close(gap, gap.hasMissed ? undefined : []);
+    const hasPlace = await this.aims.landing;
+    if (gap && gap === this.gap && !gap.loss) this.close(gap, hasPlace ? [] : undefined);
   }
 
   private onLoss(): void {
@@ -284,6 +261,7 @@ export class ConnectionGap {
     const cells = this.cells.end();
     this.openText.end();
     const actions = delivery.startAnew();
+    this.aims.startAnew();
     if (actions.uncertain.some(isCopy)) map.clipboard?.copying.markOnlyHere();
     const caret = new CaretSearch(map, actions, place && { place, agoCount });
     return { ...actions, viewId: this.viewId, laterViewIds: [], isAlone: this.wasAlone, caret, cells };
@@ -391,6 +369,7 @@ export class ConnectionGap {
     if (lost.some(takesBack)) tellLoss(this.map);
     this.unanswered.watch();
     this.map.fire('documentaway', { isAway: false });
+    this.map.fire('userplace');
   }
 
   /** All of it was done before a paste that is under way now. */
@@ -398,12 +377,6 @@ export class ConnectionGap {
     const { socket } = app;
     socket!.turns.goAhead(() => messages.forEach((message) => socket!.sendMessage(message)));
   }
-}
-
-/** What the user has seen there is elsewhere by now. */
-function isHit(message: OutgoingMessage, { top, bottom }: Move): boolean {
-  const y = Number(/ y=(-?\d+)/.exec(String(message))?.[1]);
-  return isAim(message) && !(y < top || y > bottom);
 }
 
 /** What was typed before and has to be typed again. */

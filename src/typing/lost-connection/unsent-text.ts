@@ -1,4 +1,3 @@
-import { type Dialog, getOpenDialogs } from '../../kit/dialog';
 import type { DocumentMap } from '../../map/map';
 import { placeOfUser } from '../../overlay/place-of-user';
 import { Popup } from '../../overlay/popup';
@@ -21,8 +20,6 @@ export class UnsentText {
   /** The Enter that ended a cell belongs to the text, but would put the closing mark on a line of its own. */
   private readonly unseenEnd = document.createElement('span');
   private isHolding = false;
-  /** It lay over the document when that had no place for something. */
-  private cover: Dialog | undefined;
 
   constructor(
     private readonly map: DocumentMap,
@@ -61,7 +58,6 @@ export class UnsentText {
     const seen = text.trimEnd();
     this.unseenEnd.textContent = text.slice(seen.length);
     this.quote.replaceChildren(seen, this.unseenEnd);
-    this.cover = getOpenDialogs().findLast(({ isModal }) => isModal);
     this.noteUnsent();
     if (!text) {
       this.offer.remove();
@@ -78,11 +74,6 @@ export class UnsentText {
   /** Some of what is on offer may have arrived. */
   warn(): void {
     this.warning.textContent = ` ${_('Part of it may already be in the document.')}`;
-  }
-
-  /** Since when nothing hides it. */
-  get uncoveredMs(): number {
-    return this.cover ? (this.cover.closedMs ?? Infinity) : 0;
   }
 
   private close(): void {
