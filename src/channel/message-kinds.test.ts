@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { VYNKey, VYNModifier } from './key-codes';
-import { kindOf, sidebarRequest, typingIn } from './message-kinds';
+import { hasOwnPlace, isAim, kindOf, sidebarRequest, typingIn } from './message-kinds';
 
 const press = (key: number, char = 0): string => `key type=input char=${char} key=${key}\n`;
 
@@ -19,6 +19,9 @@ test.each([
     'change',
     'vyn .vyn:Undo',
     'vyn .vyn:ColorScaleFormat',
+    'vyn .vyn:ShowRow',
+    'vyn .vyn:SelectBackground',
+    'vyn .vyn:RowHeight {"RowHeight":{"type":"unsigned short","value":800}}',
     press(VYNKey.DELETE),
     press(VYNKey.E | VYNModifier.CTRL),
   ],
@@ -29,7 +32,7 @@ test.each([
     'vyn .vyn:Copy',
     'downloadas name=a.pdf id=print format=pdf options=',
     'vyn .vyn:FontDialog',
-    'vyn .vyn:ZoomPage',
+    'vyn .vyn:RowHeight',
   ],
   ['window', 'textinput id=5 text=a', 'windowkey id=5 type=input char=97 key=512', 'windowcommand 5 close'],
   ['window', 'dialogevent 5 {"id":"__DIALOG__", "cmd": "close", "data": "null", "type": "dialog"}'],
@@ -44,6 +47,18 @@ test.each([
   ],
 ])('messages that are: %s', (kind, ...messages) => {
   expect(messages.map(kindOf)).toEqual(messages.map(() => kind));
+});
+
+test.each([
+  ['mouse type=buttondown x=1 y=1 count=1', { isAim: true, hasOwnPlace: true }],
+  ['vyn .vyn:SelectRow {"Row":{"type":"long","value":3}}', { isAim: true, hasOwnPlace: true }],
+  ['vyn .vyn:Insert {"Index":{"type":"long","value":3}}', { isAim: false, hasOwnPlace: true }],
+  ['vyn .vyn:InsertRowsBefore', { isAim: false, hasOwnPlace: false }],
+  ['setclientpart part=1', { isAim: false, hasOwnPlace: true }],
+  [press(VYNKey.END | VYNModifier.CTRL), { isAim: false, hasOwnPlace: true }],
+  [press(VYNKey.END), { isAim: false, hasOwnPlace: false }],
+])('whether "%s" has to do with the caret', (message, expected) => {
+  expect({ isAim: isAim(message), hasOwnPlace: hasOwnPlace(message) }).toEqual(expected);
 });
 
 test.each([

@@ -44,20 +44,91 @@ const kindsByName: Record<string, MessageKind> = {
   windowselecttext: 'window',
 };
 
-/** The first that fits wins. */
-const kindsOfCommands: [RegExp, MessageKind][] = [
-  [
-    /^(Bold|Italic|Underline\w*|Strikeout|Overline|SuperScript|SubScript|Grow|Shrink|FontHeight|CharFontName|Color|FontColor|BackColor|CharBackColor)\b/,
-    'format',
-  ],
-  [/^(GoTo|Select|Entire)/, 'move'],
+interface CommandGroup {
+  kind: MessageKind;
+  /** When the caret has nothing to do with it: it is about what the user sees at some place, or something that it names. */
+  place?: 'seen' | 'named';
+  names: string;
+}
+
+/**
+ * What office commands do, by their whole names. Each that is not here counts as a change at the caret or of what is selected, which is
+ * right for most, and safe for all.
+ */
+const commandGroups: CommandGroup[] = [
+  {
+    kind: 'format',
+    names: `
+      Bold Italic Underline UnderlineDouble Strikeout Overline SuperScript SubScript Shadowed OutlineFont SmallCaps Spacing
+      CharFontName FontHeight Grow Shrink Color FontColor BackColor CharBackColor`,
+  },
+  { kind: 'move', place: 'seen', names: 'GoToCell SelectColumn SelectRow' },
+  {
+    kind: 'move',
+    names: `
+      SelectAll SelectTable EntireCell EntireColumn EntireRow EnterGroup LeaveGroup JumpDownThisLevel JumpUpThisLevel
+      NextTrackedChange PreviousTrackedChange ExecuteSearch`,
+  },
+  // Whole slides and sheets, and comments.
+  {
+    kind: 'change',
+    place: 'named',
+    names: `
+      InsertPage DuplicatePage DeletePage AssignLayout Insert Remove Name Move Show Hide
+      InsertAnnotation EditAnnotation DeleteAnnotation ReplyToAnnotation ReplyComment ResolveComment ResolveCommentThread
+      DeleteComment DeleteCommentThread DeleteNote`,
+  },
+  { kind: 'save', names: 'Save' },
   // How the page is set up, which it asks for anew over each connection.
-  [
-    /^(ToolbarMode|Sidebar|PropertyDeck|SlideMasterPage|SlideChangeWindow|CustomAnimation|MasterSlidesPanel|ModifyPage|ShowResolvedAnnotations)/,
-    'own',
-  ],
-  [/^(\w+(Dialog|Menu|Floater)$|Copy$|View|Show|Zoom|FullScreen|ControlCodes|Freeze)/, 'view'],
+  {
+    kind: 'own',
+    names: `
+      ToolbarMode Sidebar SidebarDeck SidebarHide SidebarShow SlideMasterPage SlideChangeWindow CustomAnimation
+      MasterSlidesPanel ModifyPage ShowResolvedAnnotations`,
+  },
+  { kind: 'view', names: 'Copy CopyHyperlinkLocation DataSelect QOKSidebarProselPage' },
+
+  // The others open a dialog and do nothing else. Those for spelling or sorting, say, also select what they are about.
+  { kind: 'view', names: 'AccessibilityCheck SearchDialog Signature WordCountDialog' },
+  // In texts.
+  {
+    kind: 'view',
+    names: `
+      FontDialog FontDialogForParagraph ParagraphDialog OutlineBullet ChapterNumberingDialog LineNumberingDialog
+      PageDialog TitlePageDialog FormatColumns Watermark EditRegion EditStyle FootnoteDialog
+      TableDialog TableNumberFormatDialog
+      InsertAuthoritiesEntry InsertBookmark InsertBreak InsertCaptionDialog InsertFieldCtrl InsertIndexesEntry
+      InsertMultiIndex InsertReferenceField InsertSection InsertSymbol`,
+  },
+  // In sheets.
+  {
+    kind: 'view',
+    names: `
+      FormatCellDialog FormatCellBorders ColumnWidth RowHeight PageFormatDialog EditHeaderAndFooter EditPrintArea
+      AddName DefineName Validation GoalSeekDialog
+      ConditionalFormatDialog ConditionalFormatManagerDialog ColorScaleFormatDialog CondDateFormatDialog
+      DataBarFormatDialog IconSetFormatDialog
+      AnalysisOfVarianceDialog ChiSquareTestDialog CorrelationDialog CovarianceDialog DescriptiveStatisticsDialog
+      ExponentialSmoothingDialog FTestDialog FourierAnalysisDialog MovingAverageDialog RegressionDialog SamplingDialog
+      TTestDialog ZTestDialog`,
+  },
+  // For slides.
+  { kind: 'view', names: 'HeaderAndFooter PageSetup RenameMasterPage SlideSetup' },
+  // For shapes, pictures and charts.
+  {
+    kind: 'view',
+    names: `
+      FormatArea FormatLine TransformDialog TextWrap FontworkGalleryFloater GraphicDialog CompressGraphic ContourDialog
+      DataRanges DiagramData DiagramType FormatAxis FormatChartArea FormatDataLabel FormatDataLabels FormatDataPoint
+      FormatDataSeries FormatFloor FormatLegend FormatMajorGrid FormatMeanValue FormatMinorGrid FormatSelection
+      FormatStockGain FormatStockLoss FormatTitle FormatTrendline FormatTrendlineEquation FormatWall FormatXErrorBars
+      FormatYErrorBars InsertRemoveAxes InsertTitles InsertTrendline InsertXErrorBars InsertYErrorBars View3D`,
+  },
 ];
+
+const groupsByName = new Map(
+  commandGroups.flatMap((group) => group.names.match(/\w+/g)!.map((name) => [name, group])),
+);
 
 const { CTRL } = VYNModifier;
 const formatKeys = [VYNKey.B, VYNKey.I, VYNKey.U].map((key) => key | CTRL);
@@ -74,7 +145,7 @@ export function kindOf(message: OutgoingMessage): MessageKind {
   if (message === sidebarRequest) return 'own';
   if (/^dialogevent \S+ \{"id":"\w*", "cmd": "close"/.test(message)) return 'window';
   const [name = ''] = /^\w*/.exec(message)!;
-  if (name === 'vyn') return kindOfCommand(message.slice('vyn .vyn:'.length));
+  if (name === 'vyn') return kindOfCommand(message);
   if (name === 'mouse') return message.startsWith('mouse type=buttondown') ? 'move' : 'release';
   if (name === 'key') return kindOfKey(message);
   if (name === 'textinput' || name === 'removetextcontext')
@@ -102,22 +173,30 @@ export function isPointing(message: OutgoingMessage): boolean {
 
 /** Leads to what the user sees at some place or under some number. */
 export function isAim(message: OutgoingMessage): boolean {
-  return /^(mouse type=buttondown|selecttext|vyn \.vyn:(GoToCell|Select(Column|Row))) /.test(String(message));
+  return /^(mouse type=buttondown|selecttext) /.test(String(message)) || groupOf(message)?.place === 'seen';
 }
 
 /** Does the same wherever the caret is: it says a place, or is about a whole slide or sheet. */
 export function hasOwnPlace(message: OutgoingMessage): boolean {
-  const isElsewhere =
-    /^(setclientpart|vyn \.vyn:(GoToCell|Name|Remove|Insert|Show|Hide|\w+Page|\w*(Annotation|Comment)\w*))\b/;
-  return isPointing(message) || edgeKeys.includes(keyOf(message)) || isElsewhere.test(String(message));
+  const leadsToPart = /^setclientpart\b/.test(String(message));
+  const isAtEdge = edgeKeys.includes(keyOf(message));
+  return isPointing(message) || leadsToPart || isAtEdge || groupOf(message)?.place !== undefined;
 }
 
 export function isCopy(message: OutgoingMessage): boolean {
   return /^vyn \.vyn:(Copy|Cut)$/.test(String(message));
 }
 
-function kindOfCommand(command: string): MessageKind {
-  return kindsOfCommands.find(([pattern]) => pattern.test(command))?.[1] ?? 'change';
+function groupOf(message: OutgoingMessage): CommandGroup | undefined {
+  const [, name = ''] = /^vyn \.vyn:(\w+)/.exec(String(message)) ?? [];
+  return groupsByName.get(name);
+}
+
+function kindOfCommand(message: string): MessageKind {
+  const kind = groupOf(message)?.kind ?? 'change';
+  // With arguments, it does at once what one would choose in its dialog.
+  const hasArguments = !/^vyn \.vyn:\w+$/.test(message);
+  return kind === 'view' && hasArguments ? 'change' : kind;
 }
 
 function kindOfKey(message: string): MessageKind {
