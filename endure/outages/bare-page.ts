@@ -12,9 +12,14 @@ import { ConnectionGap } from '../../src/typing/lost-connection/connection-gap';
 import type { TypedMessages } from '../../src/typing/typed-messages';
 import type { Line } from './line';
 
-interface Sheets {
+/** The sheets, or the slides by what the core calls them. */
+interface Parts {
   sheetNames: string[];
   corePart: number;
+  hiddenSheets: number[];
+  way: WayToPart;
+  selectSheet(part: number, isCoreThere?: boolean): void;
+  selectSlide(part: number, isCoreThere?: boolean): void;
 }
 
 /** What the page does about a lost connection, with no more around it than it asks of the map and the channel. */
@@ -35,10 +40,14 @@ export class BarePage extends EventHub<MapEvents> {
     docType: '',
     viewId: -1,
     selectedPart: 0,
-    ownCaret: { bounds: undefined as LatLngBounds | undefined },
+    partCount: 0,
+    ownCaret: { bounds: undefined as LatLngBounds | undefined, isVisible: () => this.isCursorVisible },
     textSelections: { text: { empty: () => !this.isSelected } },
     graphicSelection: { clearUntold() {} },
-    sheets: undefined as Sheets | undefined,
+    // Who searches keeps the keyboard, and here is none to give elsewhere.
+    searchResults: { requests: { isAnyPending: true } },
+    sheets: undefined as Parts | undefined,
+    slides: undefined as Parts | undefined,
     latLngToTwips: ({ lat, lng }: LatLng) => ({ x: lng, y: -lat }),
   };
 
@@ -53,11 +62,11 @@ export class BarePage extends EventHub<MapEvents> {
   readonly way: WayToPart;
   line: Line | undefined;
   private isSelected = false;
-  private readonly sheets: Sheets = { sheetNames: [], corePart: 0 };
+  private readonly sheets: Parts;
 
   constructor(signal: AbortSignal) {
     super();
-    Object.assign(app, { socket: this });
+    Object.assign(app, { socket: this, file: { fileBasedView: false } });
     this.gap = new ConnectionGap(this as unknown as DocumentMap, {} as TypedMessages);
     this.gap.listen(signal);
     this.way = new WayToPart(
@@ -69,14 +78,39 @@ export class BarePage extends EventHub<MapEvents> {
       }),
       signal,
     );
+    const show = (part: number, isCoreThere = false): void => {
+      this.docLayer.selectedPart = part;
+      if (!isCoreThere) this.way.follow();
+    };
+    const { way } = this;
+    this.sheets = {
+      ...{ sheetNames: [], hiddenSheets: [], corePart: 0, way },
+      ...{ selectSheet: show, selectSlide: show },
+    };
   }
 
   isPermissionEdit = (): boolean => true;
   isPresentationOrDrawing = (): boolean => this.docLayer.docType === 'presentation';
+  getCurrentPartNumber = (): number => this.docLayer.selectedPart;
+  sendVynCommand = (command: string): void => this.sendMessage(`vyn ${command}`);
   connected = (): boolean => this.line !== undefined;
 
   get isAway(): boolean {
     return this.gap.isAway;
+  }
+
+  /** The core has all that the user did, and nothing waits. */
+  get isAtRest(): boolean {
+    return !(this.isAway || this.way.isUnderWay || this.turns.isHolding) && this.delivery.isSettled;
+  }
+
+  /** The slide or sheet in sight. Undefined while it is yet to be seen where a new one is. */
+  get partInSight(): string | undefined {
+    return this.way.isPartComing ? undefined : this.sheets.sheetNames[this.docLayer.selectedPart];
+  }
+
+  get partNames(): readonly string[] {
+    return this.sheets.sheetNames;
   }
 
   /** What the user does. Another sheet or slide is shown at once. */
@@ -84,8 +118,7 @@ export class BarePage extends EventHub<MapEvents> {
     const isSwitch = message.startsWith('setclientpart ') && !this.gap.isAway;
     this.sendMessage(message);
     if (!isSwitch) return;
-    this.docLayer.selectedPart = Number(message.split('=')[1]);
-    this.way.follow();
+    this.sheets.selectSheet(Number(message.split('=')[1]));
   }
 
   sendMessage(message: string): void {
@@ -123,6 +156,7 @@ export class BarePage extends EventHub<MapEvents> {
       this.fire('docloaded', { status: true });
       Object.assign(this.docLayer, { docType: type, viewId: Number(viewid) });
       if (type === 'spreadsheet') this.docLayer.sheets = this.sheets;
+      if (type === 'presentation') this.docLayer.slides = this.sheets;
       this.onParts(rest);
     },
     statusupdate: (rest) => this.onParts(rest),
@@ -172,7 +206,7 @@ export class BarePage extends EventHub<MapEvents> {
     if (this.docLayer.docType === 'text') return;
     const part = Number(fieldsOf(status)['current']);
     const names = status.split('\n').slice(1);
-    this.docLayer.selectedPart = this.way.find(names, part);
+    Object.assign(this.docLayer, { selectedPart: this.way.find(names, part), partCount: names.length });
     Object.assign(this.sheets, { sheetNames: names, corePart: part });
   }
 }

@@ -5,101 +5,159 @@ export interface Thing {
   name: string;
   text: string;
   /** Where one clicks it. Nobody clicks what has no name of its own. */
-  at: Rectangle | undefined;
+  at?: Rectangle | undefined;
 }
 
 /** What the user wants, by what was in sight then. */
-interface Deed {
-  /** A letter that is written three times, or "delete". */
+export interface Deed {
+  /** A letter that is written three times, or what is done to the thing. */
   what: string;
-  on: string;
+  /** Also what comes of an earlier deed, when one has not seen that yet. */
+  on: string | Deed;
   doneMs: number;
   /** To what it was done, once for each letter. */
   hits: string[];
   hitMs?: number;
+  /** For how long the page has kept the first letter. */
+  heldMs?: number;
+  /** The new slide or sheet. */
+  made?: string;
+  /** It went by number, and somebody else has changed the list while it was on the line. */
+  isCrossed?: boolean;
+  /** Others have brought it there, so it can't go on. */
+  isAtEnd?: boolean;
   /** When the page offered the letters, or said that nothing came of it. */
   toldMs?: number;
   /** Where the core had the user when it had heard all that was said before. */
   placeThen?: string;
 }
 
-export const verdicts = ['hit', 'told', 'needless', 'void', 'wrong', 'lost'] as const;
+export const verdicts = ['hit', 'told', 'needless', 'void', 'crossed', 'wrong', 'lost'] as const;
 export type Verdict = (typeof verdicts)[number];
 
+/** Nobody waits longer for something to happen. */
+export const longestWaitMs = 8000;
+
+const isWord = ({ what }: Deed): boolean => what.length === 1;
 const isOn = (name: string, thing: string): boolean => name === thing || name.split(' ').includes(thing);
+const nameOf = ({ on }: Deed): string => (typeof on === 'string' ? on : (on.made ?? 'nothing'));
 
 /** Knows what the user meant, and sees what became of it in the document. */
 export class Judge {
   readonly deeds: Deed[] = [];
   private offered = '';
+  private readonly goneMs = new Map<string, number>();
 
   constructor(
     private things: readonly Thing[],
     private readonly note: (what: string) => void,
   ) {}
 
-  expect(what: string, on: string): Deed {
-    const deed = { what, on, doneMs: Date.now(), hits: [] };
-    this.note(`user wants: ${what} on ${on}`);
+  expect(what: string, on: string | Deed): Deed {
+    const deed: Deed = { what, on, doneMs: Date.now(), hits: [] };
+    this.note(`user wants: ${what} on ${nameOf(deed)}`);
     this.deeds.push(deed);
     return deed;
   }
 
-  private get words(): Deed[] {
-    return this.deeds.filter(({ what }) => what.length === 1);
+  /** The user has deleted it, and still sees it. */
+  isGoing(name: string): boolean {
+    return this.deeds.some(
+      ({ what, on, toldMs, doneMs }) =>
+        what === 'delete' && on === name && toldMs === undefined && Date.now() < doneMs + 5 * longestWaitMs,
+    );
   }
 
   /** The page has said that something came to nothing. */
   hearNotice(): void {
-    for (const deed of this.deeds)
-      if (deed.what === 'delete' && deed.hits.length === 0) deed.toldMs ??= Date.now();
+    for (const deed of this.deeds) if (!isWord(deed) && deed.hits.length === 0) deed.toldMs ??= Date.now();
   }
 
   hearOffer(offered: string): void {
     if (offered === this.offered) return;
     this.offered = offered;
     this.note(`on offer: ${offered}`);
-    for (const deed of this.words) if (offered.includes(deed.what)) deed.toldMs ??= Date.now();
+    for (const deed of this.deeds)
+      if (isWord(deed) && offered.includes(deed.what)) deed.toldMs ??= Date.now();
   }
 
   /** The core is about to hear what the page said at this moment. */
-  look(sentMs: number, findPlace: () => string): void {
-    for (const deed of this.deeds)
+  look(message: string, sentMs: number, findPlace: () => string): void {
+    for (const deed of this.deeds) {
       if (deed.toldMs !== undefined && deed.toldMs < sentMs) deed.placeThen ??= findPlace();
+      if (isWord(deed) && message.endsWith(encodeURIComponent(deed.what)))
+        deed.heldMs ??= sentMs - deed.doneMs;
+    }
   }
 
   /** The document is so now. Only the user writes the letters of the deeds. */
-  compare(things: readonly Thing[], isUsersWork: boolean): void {
+  compare(things: readonly Thing[], { isUsersWork = false, isCrossed = false } = {}): void {
     const before = this.things;
     this.things = things;
-    const textBefore = new Map(before.map(({ name, text }) => [name, text]));
-    const changed = things.filter(({ name, text }) => textBefore.get(name) !== text);
-    let hasWritten = false;
-    for (const { what, hits } of this.words)
-      for (const { name, text } of changed) {
-        const count = countIn(text, what) - countIn(textBefore.get(name) ?? '', what);
-        for (let hit = 0; hit < count; hit += 1) hits.push(name);
-        hasWritten ||= count > 0;
-      }
-    if (!isUsersWork || hasWritten) return;
-    const names = new Set(things.map(({ name }) => name));
-    const gone = before.flatMap(({ name }) => (names.has(name) ? [] : [name]));
-    if (gone.length === 0) return;
-    this.note(`gone: ${gone.join()}`);
-    const open = this.deeds.filter(({ what, hits }) => what === 'delete' && hits.length === 0);
-    const deed = open.find(({ on }) => gone.every((name) => isOn(name, on))) ?? open.at(-1);
-    if (!deed) return;
-    deed.hits.push(...gone);
-    deed.hitMs = Date.now();
+    const hasWritten = this.findLetters(before);
+    const [now, then] = [things, before].map((list) => list.map(({ name }) => name)) as [string[], string[]];
+    const gone = then.filter((name) => !now.includes(name));
+    for (const name of gone) this.goneMs.set(name, Date.now());
+    for (const deed of this.deeds)
+      if (now.at({ up: 0, down: -1 }[deed.what] ?? Infinity) === nameOf(deed)) deed.isAtEnd = true;
+    if (!isUsersWork || hasWritten || now.join() === then.join()) return;
+
+    const added = now.findIndex((name) => !then.includes(name));
+    const moved = now.filter((name, index) => then[index] !== name);
+    const [upper, lower] = moved.length === 2 ? moved.map((name) => [name]) : [moved, moved];
+    const results: Record<string, string[] | undefined> =
+      gone.length > 0
+        ? { delete: gone }
+        : added >= 0
+          ? { add: [now[added - 1] ?? 'the start'] }
+          : // One has passed the other.
+            { up: upper, down: lower };
+    this.note(`what came of it: ${JSON.stringify(results)}`);
+    const open = this.deeds.filter(({ what, hits }) => results[what] && hits.length === 0);
+    const isMeant = (deed: Deed): boolean => results[deed.what]!.every((name) => isOn(name, nameOf(deed)));
+    const deed =
+      open.find((each) => isMeant(each) && each.toldMs === undefined) ?? open.find(isMeant) ?? open.at(-1);
+    if (deed)
+      Object.assign(deed, { hits: results[deed.what], hitMs: Date.now(), isCrossed, made: now[added] });
   }
 
-  verdictOf({ what, on, hits, toldMs, placeThen }: Deed): Verdict {
-    if (hits.some((name) => !isOn(name, on)) || (what.length === 1 && hits.length > 3)) return 'wrong';
-    if (what.length === 1 ? hits.length === 3 : hits.length > 0) return 'hit';
-    const isComplete = what.length > 1 || hits.length + countIn(this.offered, what) >= 3;
-    if (toldMs !== undefined && isComplete) return isOn(placeThen ?? '', on) ? 'needless' : 'told';
-    const isThere = this.things.some(({ name }) => isOn(name, on));
-    return what.length > 1 && !isThere ? 'void' : 'lost';
+  private findLetters(before: readonly Thing[]): boolean {
+    const texts = new Map(before.map(({ name, text }) => [name, text]));
+    let isFound = false;
+    for (const { name, text } of this.things) {
+      const textBefore = texts.get(name) ?? '';
+      // A copy brings its words along.
+      if (text === textBefore || (!texts.has(name) && before.some((other) => other.text === text))) continue;
+      for (const deed of this.deeds.filter(isWord))
+        for (let count = countIn(textBefore, deed.what); count < countIn(text, deed.what); count += 1) {
+          deed.hits.push(name);
+          deed.hitMs ??= Date.now();
+          isFound = true;
+        }
+    }
+    return isFound;
+  }
+
+  describe(deed: Deed): string {
+    return `${deed.what} on ${nameOf(deed)} came to ${deed.hits.join() || 'nothing'}`;
+  }
+
+  /** Before anything has come of what the user did next. */
+  private wasGone(deed: Deed): boolean {
+    const next = this.deeds.slice(this.deeds.indexOf(deed) + 1).find(({ hitMs, toldMs }) => hitMs ?? toldMs);
+    return this.goneMs.get(nameOf(deed))! <= (next?.hitMs ?? next?.toldMs ?? Infinity);
+  }
+
+  verdictOf(deed: Deed): Verdict {
+    const { what, hits, toldMs, isCrossed } = deed;
+    const on = nameOf(deed);
+    const wantedCount = isWord(deed) ? 3 : 1;
+    if (hits.some((name) => !isOn(name, on)) || (isWord(deed) && hits.length > wantedCount))
+      return isCrossed ? 'crossed' : 'wrong';
+    if (hits.length >= wantedCount) return 'hit';
+    const isWhole = !isWord(deed) || hits.length + countIn(this.offered, what) >= wantedCount;
+    if (toldMs !== undefined && isWhole) return isOn(deed.placeThen ?? '', on) ? 'needless' : 'told';
+    return !isWord(deed) && (on === 'nothing' || deed.isAtEnd || this.wasGone(deed)) ? 'void' : 'lost';
   }
 }
 

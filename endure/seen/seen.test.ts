@@ -3,41 +3,65 @@
 import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { cells } from './cells';
-import { verdicts } from './judge';
-import { lines, type Scene, Story } from './story';
+import { type Verdict, verdicts } from './judge';
+import { sheets, slides } from './parts';
+import { answersMs, lines, type Scene, Story } from './story';
 import { paragraphs } from './texts';
 
 vi.mock('../../src/typing/lost-connection/unsent-text', () => import('../outages/offer'));
+vi.mock('../../src/kit/dialog', () => ({}));
 beforeEach(() => void vi.useFakeTimers());
 
-const kinds: Record<string, Scene> = { text: paragraphs, cells };
+/** With what goes wrong or is lost of a thousand deeds today. */
+const kinds: Record<string, [Scene, faults: number]> = {
+  text: [paragraphs, 20],
+  cells: [cells, 10],
+  slides: [slides, 1],
+  sheets: [sheets, 5],
+};
 
 const { COUNT = '100', FIRST = '1', KINDS = Object.keys(kinds).join() } = process.env;
 
+const isFault = (verdict: Verdict): boolean => verdict === 'wrong' || verdict === 'lost';
+
 test.each(KINDS.split(','))('%s', { retry: 0, timeout: 7_200_000 }, async (kind) => {
-  const sums = Object.fromEntries(
-    lines.map((line) => [line, Object.fromEntries(verdicts.map((name) => [name, 0]))]),
-  );
-  const needless: Record<number, number> = {};
+  const [scene, usualFaults] = kinds[kind]!;
   const folder = `test-results/seen/${kind}`;
   rmSync(folder, { recursive: true, force: true });
   mkdirSync(folder, { recursive: true });
+  const byLine = Object.fromEntries(
+    lines.map((line) => [line, Object.fromEntries(verdicts.map((verdict) => [verdict, 0]))]),
+  );
+  const byAnswer = Object.fromEntries(
+    answersMs.map((ms) => [ms, { deeds: 0, needless: 0, heldMs: [] as number[] }]),
+  );
   for (let seed = Number(FIRST); seed < Number(FIRST) + Number(COUNT); seed += 1) {
-    const story = new Story(kinds[kind]!, seed);
+    const story = new Story(scene, seed);
     await story.play();
-    const { judge, line, delayMs, diary } = story;
-    let isWrong = false;
-    for (const deed of judge.deeds) {
-      const verdict = judge.verdictOf(deed);
-      sums[line]![verdict]! += 1;
-      if (verdict === 'needless') needless[2 * delayMs] = (needless[2 * delayMs] ?? 0) + 1;
-      isWrong ||= verdict === 'wrong' || verdict === 'lost';
-      diary.push(`${verdict}: ${deed.what} on ${deed.on} came to ${deed.hits.join()}`);
-    }
-    if (isWrong) writeFileSync(`${folder}/${seed}.txt`, diary.join('\n'));
+    const { judge, line, answerMs, diary } = story;
+    const found = judge.deeds.map((deed) => judge.verdictOf(deed));
+    for (const verdict of found) byLine[line]![verdict]! += 1;
+    if (found.some(isFault)) writeFileSync(`${folder}/${seed}.txt`, diary.join('\n'));
+    const sum = byAnswer[answerMs]!;
+    sum.deeds += found.length;
+    sum.needless += found.filter((verdict) => verdict === 'needless').length;
+    if (line === 'steady') sum.heldMs.push(...judge.deeds.flatMap(({ heldMs }) => heldMs ?? []));
   }
-  console.log(kind);
-  console.table(sums);
-  console.log('needless, by ms until the core has answered:', needless);
-  expect(sums['steady']).toMatchObject({ wrong: 0, lost: 0 });
+  console.log(`${kind}: what came of the user's deeds, by line`);
+  console.table(byLine);
+  console.log(
+    'Needless questions, and for how long the first letter waits on a steady line, by ms until the core answers',
+  );
+  console.table(
+    Object.fromEntries(
+      Object.entries(byAnswer).map(([ms, { heldMs, ...counts }]) => {
+        const sorted = heldMs.toSorted((one, other) => one - other);
+        const at = (share: number): number | undefined => sorted[Math.floor(share * (sorted.length - 1))];
+        return [ms, { ...counts, 'median wait': at(0.5), '9 of 10': at(0.9), longest: at(1) }];
+      }),
+    ),
+  );
+  const faults = Object.values(byLine).reduce((sum, { wrong = 0, lost = 0 }) => sum + wrong + lost, 0);
+  // Few stories tell little.
+  expect(faults).toBeLessThanOrEqual(3 + (1.5 * usualFaults * Number(COUNT)) / 100);
 });

@@ -5,8 +5,10 @@ import type { View } from '../../sample-core/shared/view';
 import { BarePage } from '../outages/bare-page';
 import { join, Line, tell } from '../outages/line';
 import { offer } from '../outages/offer';
-import { Judge, type Thing } from './judge';
+import { Judge, longestWaitMs, type Thing } from './judge';
 
+/** How long the core takes to answer, there and back. */
+export const answersMs = [4, 20, 100, 300, 1000] as const;
 export const lines = ['steady', 'pausing', 'cut', 'cut and forgotten'] as const;
 
 /** One kind of document, and what people do there. */
@@ -32,7 +34,7 @@ const reactionMs = 200;
 export class Story {
   readonly diary: string[] = [];
   readonly dice: Dice;
-  readonly delayMs: number;
+  readonly answerMs: (typeof answersMs)[number];
   readonly line: (typeof lines)[number];
   readonly judge: Judge;
   readonly page: BarePage;
@@ -43,8 +45,9 @@ export class Story {
   private user: View | undefined;
   /** What there was to see, and since when. */
   private readonly pictures: { sinceMs: number; things: Thing[] }[] = [];
-  /** The page has heard all that the core had told by then. */
-  private toldMs = 0;
+  /** At which time the page had heard all that the core had told by then. */
+  private readonly heard = [{ atMs: 0, toldMs: 0 }];
+  private readonly ids = new Set<string>();
   private isOver = false;
   private changeCount = 0;
 
@@ -55,13 +58,13 @@ export class Story {
     offer.text = undefined;
     this.line = lines[seed % lines.length]!;
     this.dice = this.diceFor(1);
-    this.delayMs = this.dice.pick([2, 10, 50, 150, 500]);
+    this.answerMs = this.dice.pick(answersMs);
     this.page = new BarePage(this.life.signal);
     this.session = scene.open(this.line === 'cut and forgotten');
     this.judge = new Judge(scene.read(this.session), (what) => this.note(what));
-    this.watch(true);
+    this.watch();
     this.other = join(this.session, 1);
-    this.page.on('outagereminder', () => this.judge.hearNotice());
+    this.page.on('outagereminder', () => this.hearNotice('The document is away.'));
   }
 
   private diceFor(who: number): Dice {
@@ -69,20 +72,29 @@ export class Story {
   }
 
   note(what: string): void {
-    this.diary.push(`${Date.now() - this.startMs} ${what.replaceAll('\n', '⏎')}`);
+    // Slides have long names.
+    const shortNames = what.replace(
+      /\b[\da-f]{12}\b/g,
+      (id) => `s${this.ids.add(id) && [...this.ids].indexOf(id)}`,
+    );
+    this.diary.push(`${Date.now() - this.startMs} ${shortNames.replaceAll('\n', '⏎')}`);
   }
 
   // ---- The user ---------------------------------------------------------------------------------------------
 
   /** What is in sight. */
   get things(): Thing[] {
-    return this.pictures.findLast(({ sinceMs }) => sinceMs <= this.toldMs)!.things;
+    return this.thingsAt(this.heard.at(-1)!.toldMs);
+  }
+
+  private thingsAt(ms: number): Thing[] {
+    return (this.pictures.findLast(({ sinceMs }) => sinceMs <= ms) ?? this.pictures[0]!).things;
   }
 
   /** Does this to what one has just seen. */
-  async react(act: () => void): Promise<void> {
+  async react(act: () => void | Promise<void>): Promise<void> {
     await wait(reactionMs);
-    act();
+    await act();
   }
 
   send(messages: readonly string[]): void {
@@ -96,44 +108,66 @@ export class Story {
   /** Until one sees what has come of the last deed, or the page has said why not. */
   async untilClear(): Promise<void> {
     const deed = this.judge.deeds.at(-1)!;
-    const isClear = (): boolean => deed.toldMs !== undefined || deed.hitMs! <= this.toldMs;
-    for (let count = 0; count < 80 && !isClear(); count += 1) await wait(100);
+    const isClear = (): boolean => deed.toldMs !== undefined || deed.hitMs! < this.heard.at(-1)!.toldMs;
+    while (!isClear() && Date.now() < deed.doneMs + longestWaitMs) await wait(100);
   }
 
   private listen(): void {
     const { page, judge } = this;
-    if (page.notice) {
-      this.note(`notice: ${page.notice}`);
-      judge.hearNotice();
-    }
+    if (page.notice) this.hearNotice(page.notice);
     page.notice = undefined;
     judge.hearOffer(offer.text ?? '');
   }
 
+  private hearNotice(notice: string): void {
+    this.note(`notice: ${notice}`);
+    this.judge.hearNotice();
+  }
+
   // ---- The core and the line --------------------------------------------------------------------------------
 
-  private watch(isUsersWork: boolean): void {
+  private watch(work?: { isUsersWork: boolean; isCrossed: boolean }): void {
     const things = this.scene.read(this.session);
-    this.judge.compare(things, isUsersWork);
+    this.judge.compare(things, work);
+    const names = namesOf(things);
+    if (things.length < 20 && names !== namesOf(this.pictures.at(-1)?.things ?? []))
+      this.note(`now: ${names}`);
     this.pictures.push({ sinceMs: Date.now(), things });
   }
 
+  /** Others have changed the list, and the page could not have heard of that when it said this number. */
+  private isCrossed(message: string, sentMs: number): boolean {
+    if (!/^vyn .*Index|^moveselected/.test(message)) return false;
+    const { toldMs } = this.heard.findLast(({ atMs }) => atMs <= sentMs)!;
+    return namesOf(this.thingsAt(toldMs)) !== namesOf(this.thingsAt(Date.now()));
+  }
+
   private connect(dice: Dice): void {
-    const { session, page, judge, scene, delayMs } = this;
+    const { session, page, judge, scene } = this;
+    const delayMs = this.answerMs / 2;
+    // What is said in one go arrives together.
+    let packet = { ms: 0, delayMs };
+    const findDelayMs = (): number => {
+      const ms = Date.now();
+      const lateMs = dice.chance(10) > 0 ? 0 : dice.chance(delayMs);
+      if (packet.ms !== ms) packet = { ms, delayMs: delayMs + lateMs };
+      return packet.delayMs;
+    };
     const line = new Line(
       session,
-      () => delayMs + (dice.chance(10) > 0 ? 0 : dice.chance(delayMs)),
+      findDelayMs,
       (message, sentMs) => {
-        this.toldMs = sentMs;
+        this.heard.push({ atMs: Date.now(), toldMs: sentMs });
         page.hear(message);
         this.listen();
       },
       (message, view, sentMs) => {
         this.listen();
-        judge.look(sentMs, () => scene.placeOf(session, view));
+        judge.look(message, sentMs, () => scene.placeOf(session, view));
         if (!message.startsWith('ping')) this.note(`core hears ${readable(message)}`);
+        const isCrossed = this.isCrossed(message, sentMs);
         tell(session, view, message);
-        this.watch(true);
+        this.watch({ isUsersWork: true, isCrossed });
       },
     );
     this.user = line.view;
@@ -174,7 +208,7 @@ export class Story {
       const messages = scene.change(dice, session, scene.placeOf(session, user!), name);
       this.note(`others: ${messages.map(readable).join(', ')}`);
       for (const message of messages) tell(session, this.other, message);
-      this.watch(false);
+      this.watch();
     }
   }
 
@@ -188,19 +222,24 @@ export class Story {
     const act = async (): Promise<void> => {
       while (judge.deeds.length < 10) await this.scene.act(this);
       await wait(2000);
-      this.isOver = true;
     };
-    void Promise.all([act(), this.disturb(this.diceFor(3)), this.fail(lineDice)]);
-    const isBusy = (): boolean =>
-      !this.isOver || page.gap.isAway || page.turns.isHolding || !page.delivery.isSettled;
-    for (let restMs = 3000; restMs > 0; restMs = isBusy() ? 3000 : restMs - 100) {
+    const acting = act().finally(() => (this.isOver = true));
+    void this.disturb(this.diceFor(3));
+    void this.fail(lineDice);
+    for (let restMs = 3000; restMs > 0; restMs = this.isOver && page.isAtRest ? restMs - 100 : 3000) {
       await vi.advanceTimersByTimeAsync(100);
       this.listen();
     }
-    judge.look(Infinity, () => this.scene.placeOf(this.session, this.user!));
+    await acting;
+    judge.look('', Infinity, () => this.scene.placeOf(this.session, this.user!));
+    for (const deed of judge.deeds) this.note(`${judge.verdictOf(deed)}: ${judge.describe(deed)}`);
     this.life.abort();
     vi.clearAllTimers();
   }
+}
+
+function namesOf(things: readonly Thing[]): string {
+  return things.map(({ name }) => name).join();
 }
 
 function readable(message: string): string {
