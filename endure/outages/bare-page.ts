@@ -6,6 +6,7 @@ import { kindOf } from '../../src/channel/message-kinds';
 import { SilenceWatch } from '../../src/channel/silence-watch';
 import { Turns } from '../../src/channel/turns';
 import type { MapEvents } from '../../src/map/events';
+import type { CommandArguments } from '../../src/map/command-sender';
 import type { DocumentMap } from '../../src/map/map';
 import { WayToPart } from '../../src/pages/way-to-part';
 import { ConnectionGap } from '../../src/typing/lost-connection/connection-gap';
@@ -62,6 +63,8 @@ export class BarePage extends EventHub<MapEvents> {
   readonly way: WayToPart;
   line: Line | undefined;
   private isSelected = false;
+  /** By their addresses. */
+  selectedCells = '';
   private readonly sheets: Parts;
 
   constructor(signal: AbortSignal) {
@@ -92,7 +95,8 @@ export class BarePage extends EventHub<MapEvents> {
   isPermissionEdit = (): boolean => true;
   isPresentationOrDrawing = (): boolean => this.docLayer.docType === 'presentation';
   getCurrentPartNumber = (): number => this.docLayer.selectedPart;
-  sendVynCommand = (command: string): void => this.sendMessage(`vyn ${command}`);
+  sendVynCommand = (command: string, args?: CommandArguments): void =>
+    this.sendMessage(`vyn ${command}${args ? ` ${JSON.stringify(args)}` : ''}`);
   connected = (): boolean => this.line !== undefined;
 
   get isAway(): boolean {
@@ -193,7 +197,10 @@ export class BarePage extends EventHub<MapEvents> {
       const [, top = 0, height = 0] = /y=(\d+) .*height=(\d+)/.exec(rest)?.map(Number) ?? [];
       if (this.docLayer.docType === 'text') this.fire('contentmoved', { top, bottom: top + height });
     },
-    celladdress: (address) => this.fire('corecell', { address }),
+    celladdress: (address) => {
+      this.selectedCells = address;
+      this.fire('corecell', { address });
+    },
     cellformula: (formula) => this.fire('corecell', { formula }),
     statechanged: (rest) => {
       const [command, state] = rest.split('=');

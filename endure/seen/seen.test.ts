@@ -3,6 +3,7 @@
 import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { cells } from './cells';
+import { headers } from './headers';
 import { type Verdict, verdicts } from './judge';
 import { sheets, slides } from './parts';
 import { answersMs, lines, type Scene, Story } from './story';
@@ -10,14 +11,17 @@ import { paragraphs } from './texts';
 
 vi.mock('../../src/typing/lost-connection/unsent-text', () => import('../outages/offer'));
 vi.mock('../../src/kit/dialog', () => ({}));
+vi.stubGlobal('document', { body: {} });
+vi.stubGlobal('_VYN', (command: string) => command);
 beforeEach(() => void vi.useFakeTimers());
 
 /** With what goes wrong or is lost of a thousand deeds today. */
 const kinds: Record<string, [Scene, faults: number]> = {
   text: [paragraphs, 20],
-  cells: [cells, 10],
+  cells: [cells, 6],
+  headers: [headers, 2],
   slides: [slides, 1],
-  sheets: [sheets, 5],
+  sheets: [sheets, 2],
 };
 
 const { COUNT = '100', FIRST = '1', KINDS = Object.keys(kinds).join() } = process.env;

@@ -164,9 +164,10 @@ export class Story {
       (message, view, sentMs) => {
         this.listen();
         judge.look(message, sentMs, () => scene.placeOf(session, view));
-        if (!message.startsWith('ping')) this.note(`core hears ${readable(message)}`);
         const isCrossed = this.isCrossed(message, sentMs);
         tell(session, view, message);
+        if (message.startsWith('ping')) return;
+        this.note(`core hears ${readable(message)}`);
         this.watch({ isUsersWork: true, isCrossed });
       },
     );
