@@ -71,7 +71,7 @@ export const partFeatures = {
           parts: this.getNumberOfParts(),
         });
       },
-      { isOpen: true },
+      { leadsOn: true },
     );
   },
 
@@ -81,7 +81,7 @@ export const partFeatures = {
 
   deletePage(this: DocumentMap, position?: number): void {
     if (this.isPresentationOrDrawing()) {
-      if (this.isPermissionEdit()) changeList(this, () => send('.vyn:DeletePage'), { isOpen: true });
+      if (this.isPermissionEdit()) changeList(this, () => send('.vyn:DeletePage'), { leadsOn: true });
       return;
     }
     changeSheet(this, position ?? this.getCurrentPartNumber(), (part) => {
@@ -118,11 +118,11 @@ export const partFeatures = {
 /** The core puts it after the slide that is shown, and goes there. */
 function addSlide(map: DocumentMap, command: string, shownNext?: number): void {
   if (!map.isPermissionEdit()) return;
-  changeList(map, () => send(command), { isOpen: true });
+  changeList(map, () => send(command), { leadsOn: true });
   if (shownNext !== undefined) map.setPart(shownNext);
 }
 
-function changeList(map: DocumentMap, act: (partNow: PartNow) => void, options?: { isOpen: boolean }): void {
+function changeList(map: DocumentMap, act: (partNow: PartNow) => void, options?: { leadsOn: boolean }): void {
   const { slides, sheets } = map.docLayer ?? {};
   (slides ?? sheets)?.way.change(act, options);
 }

@@ -14,27 +14,25 @@ interface PartsInSight {
   selected: readonly number[];
 }
 
+/** Where the user is going, by the names of the parts. */
 interface Trip {
-  /** Where the user is, in the list of that time. */
-  goal: PartsInSight;
-  /** The core has listed the parts anew since it was told those numbers, or has not heard them. */
-  isOutdated: boolean;
-  /** The core decides where it leads, and until it has told that, the user sees nothing of the slides or sheets. */
-  isOpen?: boolean;
-  /** The part where this was to happen is gone. */
-  isVoid?: boolean;
+  /** Undefined until it is known which part that is: one that has just been added, or is next when one goes. */
+  name: string | undefined;
+  selected: readonly string[];
+  /** The core has heard their numbers in this list, counted by changes. */
+  toldIn: number | undefined;
 }
 
-/** The number that a part has by now; undefined where it is gone. */
+/** The number that a part has by now; undefined where it is gone. The place in front of all is -1. */
 export type PartNow = (part: number) => number | undefined;
 
 /**
  * Keeps the core at the slide or sheet where the user is. The core hears numbers, which mean other parts when others have just
- * added, removed or moved some. So whatever has to do with them takes its turn, and is over when the core has told all that it
- * knew when it heard that. What the user does meanwhile waits:
+ * added, removed or moved some. So whatever has to do with them takes its turn, and what the user does meanwhile waits:
  *
  * 1. `follow`: the user has gone to a part. When the core lists the parts anew meanwhile, it is told the number once more.
- * 2. `change`: the user adds, removes or moves parts, by the numbers of the list as it is then. The core goes where it likes.
+ * 2. `change`: the user adds, removes or moves parts, by the numbers of the list as it is then. Then the core is led to the part
+ *    that is shown next.
  *
  * When the document was away, the core is led to the part in sight.
  */
@@ -44,6 +42,7 @@ export class WayToPart {
   private isLost = false;
   /** Where the core is by its own word. */
   private toldPart = -1;
+  private listCount = 0;
   private onNewList = (): void => {};
 
   constructor(
@@ -60,30 +59,60 @@ export class WayToPart {
     return this.trips.length > 0;
   }
 
-  /** The user has gone to another part or selected others, and the core was told. */
-  follow(): void {
-    this.lead({ goal: this.look(), isOutdated: this.map.isAway });
+  /** The user has just added or deleted a part, and it is yet to be seen which one is next. */
+  get isPartComing(): boolean {
+    return this.isUnderWay && this.trips.at(-1)!.name === undefined;
   }
 
-  /** The user changes the list, and goes elsewhere by that if `isOpen`. Nothing comes of it when the part in sight is gone. */
-  change(act: (partNow: PartNow, selected: number[]) => void, { isOpen = false } = {}): void {
+  /** The slides that are selected in the list in sight; undefined when the core knows them. */
+  get selected(): number[] | undefined {
+    const trip = this.trips.at(-1);
+    return trip?.name === undefined ? undefined : this.findAll(trip.selected);
+  }
+
+  private findAll(selected: readonly string[]): number[] {
+    const { names } = this.look();
+    return selected.map((name) => names.indexOf(name)).filter((part) => part >= 0);
+  }
+
+  // ---- What the user does -----------------------------------------------------------------------------------
+
+  /** What is in sight. */
+  private get place(): { name: string; selected: string[] } {
+    const { names, part, selected } = this.look();
+    return { name: names[part] ?? '', selected: selected.map((other) => names[other] ?? '') };
+  }
+
+  /** The user has gone to another part or selected others, and the core was told. */
+  follow(): void {
+    this.lead({ ...this.place, toldIn: this.map.isAway ? undefined : this.listCount });
+  }
+
+  /**
+   * The user changes the list, by which another part is shown if `leadsOn`. Nothing comes of it when the part is gone where the
+   * user was.
+   */
+  change(act: (partNow: PartNow, selected: number[]) => void, { leadsOn = false } = {}): void {
     const { turns, delivery } = app.socket!;
     if (this.map.isAway) {
       remindOfOutage(this.map);
       return;
     }
-    const origin = this.isPartComing ? this.trips.at(-1) : undefined;
-    const trip: Trip = { goal: this.look(), isOutdated: false, isOpen };
+    const { names } = this.look();
+    // A part that has just been added gets its name before this has its turn.
+    const origin = this.isPartComing ? this.trips.at(-1)! : this.place;
+    const trip: Trip = { ...origin, ...(leadsOn && { name: undefined }), toldIn: undefined };
     const run = async (): Promise<void> => {
-      const partNow: PartNow = (part) => findPart(part, trip.goal.names, this.look().names);
-      trip.isVoid = origin ? origin.isVoid === true : partNow(trip.goal.part) === undefined;
-      if (trip.isVoid) {
+      const before = this.look().names;
+      if (!before.includes(origin.name ?? '')) {
         this.dropRest();
         return;
       }
+      const partNow: PartNow = (part) => (part < 0 ? part : findPart(part, names, before));
       const { sentCount } = delivery;
-      turns.goAhead(() => act(partNow, origin ? [this.toldPart] : this.findSelected(trip.goal)));
-      if (!delivery.isMute && delivery.sentCount !== sentCount) await this.untilListed();
+      turns.goAhead(() => act(partNow, this.findAll(origin.selected)));
+      await (!delivery.isMute && delivery.sentCount !== sentCount && this.untilListed());
+      if (leadsOn) await this.goOn(trip, before, origin.name!);
     };
     this.begin(trip);
     void turns.take(run).then((isDone) => {
@@ -100,48 +129,43 @@ export class WayToPart {
     await Promise.race([new Promise<void>((resolve) => (this.onNewList = resolve)), news]);
   }
 
+  /** To the part that is shown next. A new one is right behind the one where it was added, if the core has not gone there by itself. */
+  private async goOn(trip: Trip, before: PartNames, origin: string): Promise<void> {
+    const { names, part } = this.look();
+    const isNew = (place: number): boolean => names[place] !== undefined && !before.includes(names[place]);
+    const behind = names.indexOf(origin) + 1;
+    const next = !isNew(this.toldPart) && behind > 0 && isNew(behind) ? behind : this.toldPart;
+    trip.name = names[next] ?? '';
+    trip.selected = [trip.name];
+    if (next !== part && trip === this.trips.at(-1)) this.map.setPart(next, { isFromCore: true });
+    if (next !== this.toldPart) await this.travel(trip);
+  }
+
+  // ---- What the core tells ----------------------------------------------------------------------------------
+
   /** Where the user is in a list that the core has just told, and that is not in sight yet. */
   find(names: PartNames, toldPart: number): number {
     const seen = this.look();
     this.toldPart = toldPart;
-    if (this.isLost) {
-      this.isLost = false;
-      this.trips = [];
-      const part = findPart(seen.part, seen.names, names) ?? toldPart;
-      if (part !== toldPart) this.lead({ goal: seen, isOutdated: true });
-      return part;
-    }
     if (!isSameList(names, seen.names)) {
-      for (const trip of this.trips) trip.isOutdated = true;
+      this.listCount += 1;
       this.onNewList();
     }
-    const { goal } = this;
-    const part = goal && findPart(goal.part, goal.names, names);
-    // The part is gone, and what is done from now on is meant for the one that is shown instead.
-    if (goal && part === undefined)
-      this.lead({ goal: { names, part: toldPart, selected: [toldPart] }, isOutdated: true });
-    return part ?? toldPart;
+    const wasLost = this.isLost;
+    if (wasLost) this.trips = [];
+    this.isLost = false;
+    const name = wasLost ? (seen.names[seen.part] ?? '') : this.trips.at(-1)?.name;
+    if (name === undefined) return toldPart;
+    const part = names.indexOf(name);
+    // What is done from now on is meant for the one that is shown instead.
+    if (part < 0)
+      this.lead({ name: names[toldPart] ?? '', selected: [names[toldPart] ?? ''], toldIn: undefined });
+    else if (wasLost && part !== toldPart)
+      this.lead({ name, selected: seen.selected.map((other) => seen.names[other] ?? ''), toldIn: undefined });
+    return part < 0 ? toldPart : part;
   }
 
-  /** Undefined where the core decides. */
-  private get goal(): PartsInSight | undefined {
-    return this.isPartComing ? undefined : this.trips.at(-1)?.goal;
-  }
-
-  /** The user has just added or deleted a part, and it is yet to be seen where that leads. */
-  get isPartComing(): boolean {
-    return this.trips.at(-1)?.isOpen === true;
-  }
-
-  /** The slides that are selected in the list in sight; undefined when the core knows them. */
-  get selected(): number[] | undefined {
-    return this.goal && this.findSelected(this.goal);
-  }
-
-  private findSelected({ names, selected }: PartsInSight): number[] {
-    const now = this.look().names;
-    return selected.flatMap((part) => findPart(part, names, now) ?? []);
-  }
+  // ---- The way ----------------------------------------------------------------------------------------------
 
   private lead(trip: Trip): void {
     const { turns, delivery } = app.socket!;
@@ -149,27 +173,51 @@ export class WayToPart {
     if (delivery.isMute) return;
     const last = this.trips.at(-1);
     // Nothing was done on the way: one only leafs through.
-    if (last && last.isOpen === undefined && !turns.isHolding) {
+    if (last?.name !== undefined && !turns.isHolding) {
       Object.assign(last, trip);
       return;
     }
     this.begin(trip);
     // While the document is away, all waits anyway.
-    if (this.map.isAway) void this.travel(trip);
-    else void turns.take(() => this.travel(trip), needNotWait);
+    if (this.map.isAway) void this.travel(trip).then(() => this.end(trip));
+    else void turns.take(() => this.travel(trip), needNotWait).then(() => this.end(trip));
   }
 
+  /** Until the core has told all that it knew when it heard where the user is, and that is still so. */
   private async travel(trip: Trip): Promise<void> {
     // Several messages may lead there.
     await Promise.resolve();
-    let heard: PartsInSight | undefined;
-    while (trip.isOutdated || heard !== trip.goal) {
-      if (trip.isOutdated && !this.tellAgain(trip)) break;
-      heard = trip.goal;
+    let heard: string | undefined;
+    for (;;) {
+      const isTold = trip.toldIn === this.listCount;
+      if (isTold && heard === trip.name) return;
+      if (!isTold && !this.tell(trip)) return;
+      heard = trip.name;
       // As long as nobody else is here, the numbers that we know are right.
       await isAnswered(this.map.isAlone ? untilAnswered() : untilNewsIsHere());
     }
-    this.end(trip);
+  }
+
+  /** False when that part is gone. */
+  private tell(trip: Trip): boolean {
+    const { names } = this.look();
+    const part = names.indexOf(trip.name ?? '');
+    if (part < 0) {
+      this.dropRest();
+      return false;
+    }
+    trip.toldIn = this.listCount;
+    const selected = this.findAll(trip.selected);
+    const messages = [
+      `setclientpart part=${part}`,
+      ...selected.filter((other) => other !== part).map((other) => `selectclientpart part=${other} how=1`),
+      ...(selected.includes(part) ? [] : [`selectclientpart part=${part} how=0`]),
+    ];
+    const { turns, delivery } = app.socket!;
+    for (const message of messages)
+      if (this.map.isAway) delivery.sendAction(message);
+      else turns.goAhead(() => app.socket!.sendMessage(message));
+    return true;
   }
 
   private begin(trip: Trip): void {
@@ -182,29 +230,6 @@ export class WayToPart {
     this.trips.splice(this.trips.indexOf(trip), 1);
     this.map.fire('partcoming', { isComing: this.isPartComing });
     if (!this.isUnderWay) this.onArrival();
-  }
-
-  /** False when that part is gone. */
-  private tellAgain(trip: Trip): boolean {
-    const { names } = this.look();
-    const { goal } = trip;
-    const part = findPart(goal.part, goal.names, names);
-    if (part === undefined) {
-      this.dropRest();
-      return false;
-    }
-    const selected = this.findSelected(goal);
-    Object.assign(trip, { goal: { names, part, selected }, isOutdated: false });
-    const { turns, delivery } = app.socket!;
-    const messages = [
-      `setclientpart part=${part}`,
-      ...selected.filter((other) => other !== part).map((other) => `selectclientpart part=${other} how=1`),
-      ...(selected.includes(part) ? [] : [`selectclientpart part=${part} how=0`]),
-    ];
-    for (const message of messages)
-      if (this.map.isAway) delivery.sendAction(message);
-      else turns.goAhead(() => app.socket!.sendMessage(message));
-    return true;
   }
 
   /** What was done at a part that is gone, up to where the user has gone to another one. */
@@ -223,7 +248,7 @@ export class WayToPart {
   private onReturn(): void {
     if (!this.isUnderWay) return;
     this.trips = [];
-    this.lead({ goal: this.look(), isOutdated: true });
+    this.lead({ ...this.place, toldIn: undefined });
   }
 }
 

@@ -24,8 +24,8 @@ export class SlideLayer extends CanvasTileLayer {
   way!: WayToPart;
   /** The last slide that has changed while it was shown. */
   private lastChangedPart = -1;
-  /** The next status counts even if it is as before. Until then, the numbers of slides may be others for the core. */
-  isPartListOutdated = false;
+  /** The next status counts even if it is as before. */
+  private isPartListOutdated = false;
 
   override onAdd(map: DocumentMap): void {
     app.file.fileBasedView = app.file.readOnly;

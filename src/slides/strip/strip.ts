@@ -139,9 +139,7 @@ export class SlideStrip {
 
   private request(thumbnail: Thumbnail | undefined): void {
     if (!thumbnail) return;
-    // We ask by number, and would get the picture of another slide while the core has yet to add or remove one.
-    thumbnail.isFetched = !this.layer.isPartListOutdated;
-    if (!thumbnail.isFetched) return;
+    thumbnail.isFetched = true;
     thumbnail.askedInList = this.listVersion;
     const part = this.thumbnails.indexOf(thumbnail);
     const side = mode.isMobile() ? 60 : mode.isTablet() ? 120 : 180;
