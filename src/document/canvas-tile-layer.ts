@@ -147,7 +147,7 @@ export abstract class CanvasTileLayer extends LayerParts implements DocumentLaye
     followMap(this, map);
     map.on(
       'partcoming',
-      ({ isComing }) => map.options.documentContainer?.classList.toggle('part-coming', isComing),
+      ({ next }) => map.options.documentContainer?.classList.toggle('part-coming', next !== undefined),
       this.ended.signal,
     );
     if (map.options.debug) this.tileDebugging.init();

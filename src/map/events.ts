@@ -7,6 +7,7 @@ import type { DecodedImage, WidgetCallback } from '../channel/incoming-message';
 import type { OutgoingMessage } from '../channel/transport';
 import type { MenuMap } from '../dialogs/menu-tree';
 import type { WidgetChange, WidgetNode } from '../dialogs/nodes';
+import type { NextPart } from '../pages/way-to-part';
 import type { SearchResult } from '../document/search-results';
 import type { Place } from '../kit/place';
 import type { FormField } from '../text/form-field-button';
@@ -55,8 +56,8 @@ export interface MapEvents {
    * unless it `isAside`.
    */
   outagereminder: { isAside: boolean };
-  /** The user has added or deleted a slide or sheet, and the core is yet to tell which one is shown next. */
-  partcoming: { isComing: boolean };
+  /** The user has added or deleted a slide or sheet, and the core is yet to tell of the `next` one; or it has. */
+  partcoming: { next: NextPart | undefined };
   /** The core's caret has become the user's place, or is it no longer. */
   userplace: void;
   /** Others have taken away the slide or sheet for which this was. */

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { DocumentMap } from '../map/map';
 import { openTestSheet, statusOf as sheetStatusOf } from '../sheet/test-sheet';
 import { navigationFeatures } from './navigation';
@@ -16,9 +16,11 @@ test.each<[string, (map: DocumentMap) => void, string, string, string]>([
   (_name, run, command, status, shown) => {
     const { map, layer, socket } = openTestSlides();
     socket.take();
+    const next = vi.fn();
+    map.on('partcoming', next);
     run(map);
     expect(socket.take().filter(isAboutParts)).toEqual([command]);
-    expect(layer.way.isPartComing).toBe(true);
+    expect(next).toHaveBeenLastCalledWith({ next: expect.any(String) as string });
     expect(socket.turns.holdBack('textinput id=0 text=a')).toBe(true);
     layer.onMessage(status);
     expect(layer.slideIds[layer.selectedPart]).toBe(shown);

@@ -2,7 +2,7 @@ import type { DocumentType } from '../document/document-layer';
 import type { CommandArguments } from '../map/command-sender';
 import type { DocumentMap } from '../map/map';
 import { askForHiddenSheets } from './hidden-sheets';
-import type { PartNow } from './way-to-part';
+import type { NextPart, PartNow } from './way-to-part';
 
 declare module '../map/map' {
   interface DocumentMap {
@@ -71,7 +71,7 @@ export const partFeatures = {
           parts: this.getNumberOfParts(),
         });
       },
-      { leadsOn: true },
+      'new',
     );
   },
 
@@ -81,13 +81,16 @@ export const partFeatures = {
 
   deletePage(this: DocumentMap, position?: number): void {
     if (this.isPresentationOrDrawing()) {
-      if (this.isPermissionEdit()) changeList(this, () => send('.vyn:DeletePage'), { leadsOn: true });
+      if (this.isPermissionEdit()) changeList(this, () => send('.vyn:DeletePage'), 'neighbour');
       return;
     }
-    changeSheet(this, position ?? this.getCurrentPartNumber(), (part) => {
+    const shown = this.getCurrentPartNumber();
+    const at = position ?? shown;
+    const remove = (part: number): void => {
       send('.vyn:Remove', { Index: { type: 'long', value: part + 1 } });
       this.fire('deletepage', { selectedPart: this.getCurrentPartNumber(), parts: this.getNumberOfParts() });
-    });
+    };
+    changeSheet(this, at, remove, at === shown ? 'neighbour' : undefined);
   },
 
   renamePage(this: DocumentMap, name: string, position: number): void {
@@ -118,22 +121,26 @@ export const partFeatures = {
 /** The core puts it after the slide that is shown, and goes there. */
 function addSlide(map: DocumentMap, command: string, shownNext?: number): void {
   if (!map.isPermissionEdit()) return;
-  changeList(map, () => send(command), { leadsOn: true });
+  changeList(map, () => send(command), 'new');
   if (shownNext !== undefined) map.setPart(shownNext);
 }
 
-function changeList(map: DocumentMap, act: (partNow: PartNow) => void, options?: { leadsOn: boolean }): void {
+function changeList(map: DocumentMap, act: (partNow: PartNow) => void, next?: NextPart): void {
   const { slides, sheets } = map.docLayer ?? {};
-  (slides ?? sheets)?.way.change(act, options);
+  (slides ?? sheets)?.way.change(act, next);
 }
 
 /** Nothing happens to one that is gone. */
-function changeSheet(map: DocumentMap, at: number, act: (part: number) => void): void {
+function changeSheet(map: DocumentMap, at: number, act: (part: number) => void, next?: NextPart): void {
   if (!canChangeSheets(map)) return;
-  changeList(map, (partNow) => {
-    const part = partNow(at);
-    if (part !== undefined) act(part);
-  });
+  changeList(
+    map,
+    (partNow) => {
+      const part = partNow(at);
+      if (part !== undefined) act(part);
+    },
+    next,
+  );
 }
 
 function canChangeSheets(map: DocumentMap): boolean {

@@ -16,12 +16,17 @@ interface PartsInSight {
 
 /** Where the user is going, by the names of the parts. */
 interface Trip {
+  /** Which one is awaited. */
+  next?: NextPart | undefined;
   /** Undefined until it is known which part that is: one that has just been added, or is next when one goes. */
   name: string | undefined;
   selected: readonly string[];
   /** The core has heard their numbers in this list, counted by changes. */
   toldIn: number | undefined;
 }
+
+/** Which part is shown when the user has changed the list: one that they add, or where the core goes. */
+export type NextPart = 'new' | 'neighbour';
 
 /** The number that a part has by now; undefined where it is gone. The place in front of all is -1. */
 export type PartNow = (part: number) => number | undefined;
@@ -60,8 +65,12 @@ export class WayToPart {
   }
 
   /** The user has just added or deleted a part, and it is yet to be seen which one is next. */
-  get isPartComing(): boolean {
+  private get isPartComing(): boolean {
     return this.isUnderWay && this.trips.at(-1)!.name === undefined;
+  }
+
+  private tellNext(): void {
+    this.map.fire('partcoming', { next: this.isPartComing ? this.trips.at(-1)!.next : undefined });
   }
 
   /** The slides that are selected in the list in sight; undefined when the core knows them. */
@@ -89,10 +98,10 @@ export class WayToPart {
   }
 
   /**
-   * The user changes the list, by which another part is shown if `leadsOn`. Nothing comes of it when the part is gone where the
-   * user was.
+   * The user changes the list, and goes to the `next` part by that, if any. Nothing comes of it when the part is gone where the user
+   * was.
    */
-  change(act: (partNow: PartNow, selected: number[]) => void, { leadsOn = false } = {}): void {
+  change(act: (partNow: PartNow, selected: number[]) => void, next?: NextPart): void {
     const { turns, delivery } = app.socket!;
     if (this.map.isAway) {
       remindOfOutage(this.map);
@@ -101,7 +110,7 @@ export class WayToPart {
     const { names } = this.look();
     // A part that has just been added gets its name before this has its turn.
     const origin = this.isPartComing ? this.trips.at(-1)! : this.place;
-    const trip: Trip = { ...origin, ...(leadsOn && { name: undefined }), toldIn: undefined };
+    const trip: Trip = { ...origin, ...(next && { name: undefined }), next, toldIn: undefined };
     const run = async (): Promise<void> => {
       const before = this.look().names;
       if (!before.includes(origin.name ?? '')) {
@@ -112,7 +121,7 @@ export class WayToPart {
       const { sentCount } = delivery;
       turns.goAhead(() => act(partNow, this.findAll(origin.selected)));
       await (!delivery.isMute && delivery.sentCount !== sentCount && this.untilListed());
-      if (leadsOn) await this.goOn(trip, before, origin.name!);
+      if (next) await this.goOn(trip, before, origin.name!);
     };
     this.begin(trip);
     void turns.take(run).then((isDone) => {
@@ -134,7 +143,8 @@ export class WayToPart {
     const { names, part } = this.look();
     const isNew = (place: number): boolean => names[place] !== undefined && !before.includes(names[place]);
     const behind = names.indexOf(origin) + 1;
-    const next = !isNew(this.toldPart) && behind > 0 && isNew(behind) ? behind : this.toldPart;
+    const isBehind = trip.next === 'new' && !isNew(this.toldPart) && isNew(behind);
+    const next = isBehind ? behind : this.toldPart;
     trip.name = names[next] ?? '';
     trip.selected = [trip.name];
     if (next !== part && trip === this.trips.at(-1)) this.map.setPart(next, { isFromCore: true });
@@ -222,13 +232,13 @@ export class WayToPart {
 
   private begin(trip: Trip): void {
     this.trips.push(trip);
-    this.map.fire('partcoming', { isComing: this.isPartComing });
+    this.tellNext();
   }
 
   private end(trip: Trip): void {
     if (!this.trips.includes(trip)) return;
     this.trips.splice(this.trips.indexOf(trip), 1);
-    this.map.fire('partcoming', { isComing: this.isPartComing });
+    this.tellNext();
     if (!this.isUnderWay) this.onArrival();
   }
 

@@ -17,6 +17,8 @@ import { markOrientation, Thumbnail } from './thumbnail';
 export class SlideStrip {
   private readonly list = document.getElementById('slide-sorter') ?? document.createElement('div');
   private readonly firstPlace = document.createElement('div');
+  /** The empty place of a slide that one has just added. */
+  private readonly nextPlace = document.createElement('div');
   private thumbnails: Thumbnail[] = [];
   private created = 0;
   /** Grows whenever slides come, go or move. */
@@ -41,6 +43,9 @@ export class SlideStrip {
     firstPlace.className = 'preview-frame';
     firstPlace.role = 'none';
     list.prepend(firstPlace);
+    this.nextPlace.className = 'preview-frame';
+    this.nextPlace.ariaHidden = 'true';
+    this.nextPlace.innerHTML = '<div class="preview-img"></div>';
     map.options.documentContainer?.classList.add('parts-preview-document');
     followOrientation(map, () => this.onTurn(), signal);
     if (mode.isMobile()) offerNewSlides(map, signal);
@@ -56,6 +61,7 @@ export class SlideStrip {
 
     map.isPreviewVisible = this.isPreviewVisible;
     map.on('updateparts', (parts) => this.onUpdateParts(parts), signal);
+    map.on('partcoming', ({ next }) => this.showNextPlace(next === 'new'), signal);
     map.on('updatepart', ({ part }) => this.request(this.thumbnails[part]), signal);
     map.on('tilepreview', (preview) => this.onPicture(preview), signal);
     map.on('scrolltopart', () => this.scrollToPart(), signal);
@@ -74,6 +80,11 @@ export class SlideStrip {
       this.frameRequest = 0;
       this.markSelected();
     });
+  }
+
+  private showNextPlace(isShown: boolean): void {
+    if (isShown) this.thumbnails[this.layer.selectedPart]?.frame.after(this.nextPlace);
+    else this.nextPlace.remove();
   }
 
   /** The keyboard stays at a selected slide. An element also loses it when it is moved. */
@@ -98,6 +109,7 @@ export class SlideStrip {
     }
     this.thumbnails = now;
     this.listVersion += 1;
+    this.nextPlace.remove();
 
     const kept = new Set(now);
     for (const thumbnail of before) if (!kept.has(thumbnail)) this.forget(thumbnail);
