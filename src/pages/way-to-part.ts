@@ -65,7 +65,7 @@ export class WayToPart {
   }
 
   /** The user has just added or deleted a part, and it is yet to be seen which one is next. */
-  private get isPartComing(): boolean {
+  get isPartComing(): boolean {
     return this.isUnderWay && this.trips.at(-1)!.name === undefined;
   }
 
