@@ -5,7 +5,7 @@ import type { View } from '../../sample-core/shared/view';
 import { kindOf } from '../../src/channel/message-kinds';
 import { isInCells } from '../../src/typing/lost-connection/cell-steps';
 import { BarePage } from './bare-page';
-import { correct, isClick, uncorrect } from './keys';
+import { correct, isClick, type, uncorrect } from './keys';
 import { join, Line, openSession, tell } from './line';
 import { offer } from './offer';
 
@@ -141,6 +141,11 @@ export class Story<Session extends DocumentSession> {
     return (offer.text ?? this.page.notice) !== undefined;
   }
 
+  /** Something is missing that is not on offer, so the twin no longer tells what comes of the next keys. */
+  private get isInDoubt(): boolean {
+    return this.isAsked && !offer.text;
+  }
+
   private read({ session }: Copy<Session>): string {
     return uncorrect(this.plot.read(session));
   }
@@ -177,8 +182,8 @@ export class Story<Session extends DocumentSession> {
     const { dice, page, delayMs } = this;
     const closings: Promise<void>[] = [];
     await wait(dice.chance(2000));
-    for (let left = 1 + dice.chance(3); left > 0 && !this.isAsked; left -= 1) {
-      this.outageCount += 1;
+    for (let left = 1 + dice.chance(3); left > 0 && !this.isInDoubt; left -= 1) {
+      if (!this.isAsked) this.outageCount += 1;
       const line = page.line!;
       this.note('the line falls silent');
       line.fallSilent();
@@ -241,16 +246,17 @@ export class Story<Session extends DocumentSession> {
     }
   }
 
-  /** In bursts, and not on while the page asks something. */
+  /** In bursts. While the page asks something, only letters, which belong to what is on offer. */
   private async write(): Promise<void> {
     const { dice, plot, twin, setting } = this;
     const paceMs = dice.pick([40, 120, 250]);
-    while (this.isFailing && !this.isAsked) {
-      const messages = plot.act(dice, twin, setting);
+    while (this.isFailing && !this.isInDoubt) {
+      const { isAsked } = this;
+      const messages = isAsked ? [type(dice.pick([...'aeinorst']))] : plot.act(dice, twin, setting);
       const isPossible =
         this.isStubborn || !this.page.gap.isAway || messages.every((message) => this.isTyping(message));
       for (const message of isPossible ? messages : []) {
-        if (!this.isAsked) this.act(message);
+        if (this.isAsked === isAsked) this.act(message);
         // The page tells of a click when the button is up again.
         if (!isClick(message)) await wait(paceMs);
       }

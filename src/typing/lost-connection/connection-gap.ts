@@ -146,7 +146,7 @@ export class ConnectionGap {
       return isGone;
     }
     if (kind === 'typing' && offer.isOpen) {
-      offer.addTyping(message);
+      offer.goOn(message);
       return true;
     }
     if (this.gap) {
@@ -156,7 +156,8 @@ export class ConnectionGap {
     if (offer.isOpen && (leadsElsewhere(kind) || kind === 'format')) {
       const hasPlace = hasOwnPlace(message) || (kind === 'move' && offer.mayGoOnFromCaret());
       if (!hasPlace) {
-        if (kind !== 'move') tellLoss(this.map);
+        if (kind === 'move') offer.goOn(message);
+        else tellLoss(this.map);
         return true;
       }
       offer.end();
@@ -268,8 +269,8 @@ export class ConnectionGap {
   }
 
   private keep(gap: Gap, message: OutgoingMessage, kind: MessageKind): void {
-    if (kind === 'move') this.offer.end();
-    if (kind === 'save') gap.save = String(message);
+    if (kind === 'move' && this.offer.isOpen) this.offer.goOn(message);
+    else if (kind === 'save') gap.save = String(message);
     else if (kind === 'typing' || (this.map.docLayer?.sheets && isInCells(message))) {
       (gap.astray ?? gap.waiting).push(message);
       this.showWaiting(gap);
@@ -372,10 +373,13 @@ export class ConnectionGap {
     this.map.fire('userplace');
   }
 
-  /** All of it was done before a paste that is under way now. */
+  /** All of it was done before a paste that is under way now, and before what is on offer. */
   private send(messages: readonly OutgoingMessage[]): void {
-    const { socket } = app;
-    socket!.turns.goAhead(() => messages.forEach((message) => socket!.sendMessage(message)));
+    this.noteCaret();
+    for (const message of messages) {
+      this.note(message, this.kindHere(message));
+      app.socket!.delivery.sendAction(String(message));
+    }
   }
 }
 

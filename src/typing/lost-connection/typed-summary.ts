@@ -3,8 +3,8 @@ import type { OutgoingMessage } from '../../channel/transport';
 import { type } from './typed-text';
 
 /** All that was typed, for the user to read. What leads elsewhere begins a new line. */
-export function listTyped(actions: readonly OutgoingMessage[], before = ''): string {
-  const texts = [before];
+export function listTyped(actions: readonly OutgoingMessage[]): string {
+  const texts = [''];
   for (const action of actions) {
     const text = type(action, texts.at(-1)!);
     // Backspace deletes nothing of what stands elsewhere.
