@@ -191,7 +191,7 @@ export class BarePage extends EventHub<MapEvents> {
     textselectioncontent: (content) => this.fire('selectioncontent', { content }),
     invalidatesheetgeometry: () => {
       this.fire('cellsmoved');
-      this.fire('contentmoved', { top: -Infinity });
+      this.fire('contentmoved', { top: -Infinity, bottom: Infinity });
     },
     invalidatetiles: (rest) => {
       const [, top = 0, height = 0] = /y=(\d+) .*height=(\d+)/.exec(rest)?.map(Number) ?? [];

@@ -1,15 +1,14 @@
 import type { DocumentMap } from '../map/map';
-import { hasOwnPlace, kindOf } from './message-kinds';
+import { hasOwnPlace, isAim, kindOf, type MessageKind, typingIn } from './message-kinds';
 import type { OutgoingMessage } from './transport';
 
-/**
- * What may stand elsewhere now: all that is right of `x`, and what is between `top` and `bottom`. In the document's twips.
- */
+/** What stood between these places may stand elsewhere now. In the document's twips. */
 export interface Shift {
-  x?: number;
   top: number;
-  bottom?: number;
+  bottom: number;
 }
+
+const everything: Shift = { top: -Infinity, bottom: Infinity };
 
 interface Aim {
   message: OutgoingMessage;
@@ -38,11 +37,33 @@ export class Aims {
     private readonly onMiss: (lost: readonly OutgoingMessage[]) => void,
   ) {}
 
-  /** Whoever has pointed somewhere before `untilMs` has meant what was there until now. */
-  onShift(shift: Shift, untilMs = Date.now() + reactionMs): void {
+  listen(signal: AbortSignal): void {
+    this.map.on('contentmoved', (shift) => this.onShift(shift), signal);
+  }
+
+  private onShift(shift: Shift): void {
+    const isOwn = !app.socket!.delivery.hasToldOf((action) => this.movesContent(action));
     // A line that only reads differently has not moved.
-    if ((shift.bottom ?? Infinity) - shift.top <= highestLineTwips) return;
+    const isLow = shift.bottom - shift.top <= highestLineTwips;
+    if (!isOwn && !isLow) this.remember(shift, Date.now() + reactionMs);
+  }
+
+  /** In a text, a line break does. In a cell, it ends what is written. */
+  private movesContent(action: string): boolean {
+    return kindOf(action) === 'change' || (!this.map.docLayer?.sheets && typingIn(action)?.text === '\n');
+  }
+
+  /** Whoever has pointed somewhere before `untilMs` has meant what was there until now. */
+  private remember(shift: Shift, untilMs: number): void {
     this.shifts = [...this.shifts.slice(-99), { ...shift, untilMs }];
+  }
+
+  /** Called right before something goes to the core that the user has done. */
+  note(message: OutgoingMessage, kind: MessageKind): void {
+    if (isAim(message)) this.follow(message);
+    // What has waited for a paste means what stood there before.
+    else if (kind === 'change') this.remember(everything, Date.now());
+    else if (String(message).startsWith('setclientpart ')) this.startAnew();
   }
 
   /** The user has gone to another slide or sheet, or the connection is lost. */
@@ -51,8 +72,7 @@ export class Aims {
     this.landing = Promise.resolve(true);
   }
 
-  /** Called right before such a message goes to the core. */
-  follow(message: OutgoingMessage): void {
+  private follow(message: OutgoingMessage): void {
     const { turns, delivery } = app.socket!;
     const { map } = this;
     const aim = { message, doneMs: turns.doneMs };
@@ -69,15 +89,11 @@ export class Aims {
   }
 
   private hasMissed({ message, doneMs }: Aim): boolean {
-    const [x, y] = ['x', 'y'].map((name) => {
-      const [, place] = new RegExp(` ${name}=(-?\\d+)`).exec(String(message)) ?? [];
-      return place === undefined ? undefined : Number(place);
-    });
-    return this.shifts.some((shift) => {
-      if (doneMs >= shift.untilMs) return false;
-      // A cell that is told by its address.
-      if (x === undefined || y === undefined) return true;
-      return x >= (shift.x ?? Infinity) || (y >= shift.top && y <= (shift.bottom ?? Infinity));
+    const [, y] = / y=(-?\d+)/.exec(String(message)) ?? [];
+    return this.shifts.some(({ top, bottom, untilMs }) => {
+      // A cell that is told by its address may be anywhere.
+      const isThere = y === undefined || (Number(y) >= top && Number(y) <= bottom);
+      return isThere && doneMs < untilMs;
     });
   }
 }

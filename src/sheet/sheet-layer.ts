@@ -126,7 +126,7 @@ export class SheetLayer extends CanvasTileLayer {
     const flags: GeometryFlags = Object.fromEntries(words.split(' ').map((word) => [word, true]));
     this.geometryUpdates.request(flags);
     this.map.fire('cellsmoved');
-    this.map.fire('contentmoved', { top: -Infinity });
+    this.map.fire('contentmoved', { top: -Infinity, bottom: Infinity });
   }
 
   private onPrintRanges(message: string): void {

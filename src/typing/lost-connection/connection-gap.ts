@@ -1,10 +1,9 @@
 import { isAnswered, untilNewsIsHere } from '../../channel/answers';
-import { Aims, type Shift } from '../../channel/aims';
+import { Aims } from '../../channel/aims';
 import type { Actions } from '../../channel/delivery';
 import { VYNKey } from '../../channel/key-codes';
 import {
   hasOwnPlace,
-  isAim,
   isCopy,
   isPointing,
   keyOf,
@@ -55,7 +54,6 @@ interface Loss extends Actions {
   cells: TypedCells | undefined;
 }
 
-const everything: Shift = { top: -Infinity };
 /** A core that still waits for the last connection by then may do so for minutes. */
 const longestDoubtMs = 15_000;
 /** Nobody opens a document, writes in it and leaves in less time. */
@@ -103,8 +101,8 @@ export class ConnectionGap {
     this.openText.listen(signal);
     this.cells.listen(signal);
     this.offer.unsent.listen(signal);
+    this.aims.listen(signal);
     map.on('updateviewslist', () => this.onUsers(), signal);
-    map.on('contentmoved', (shift) => this.onShift(shift), signal);
     // What follows may be the title of a slide that was not added.
     map.on('outagereminder', ({ isAside }) => this.gap && !isAside && (this.gap.astray ??= []), signal);
     map.on('placegone', ({ lost }) => this.losePlace(lost), signal);
@@ -162,10 +160,7 @@ export class ConnectionGap {
       }
       offer.end();
     }
-    if (isAim(message)) this.aims.follow(message);
-    // What has waited for a paste means what stood there before.
-    else if (kind === 'change') this.aims.onShift(everything, Date.now());
-    else if (String(message).startsWith('setclientpart ')) this.aims.startAnew();
+    this.aims.note(message, kind);
     this.noteCaret();
     this.note(message, kind);
     this.unanswered.watch();
@@ -188,15 +183,11 @@ export class ConnectionGap {
     this.wasAlone &&= this.isAlone;
   }
 
-  private onShift(shift: Shift): void {
-    const isOwn = !app.socket!.delivery.hasToldOf((action) => kindOf(action) === 'change');
-    if (!isOwn) this.aims.onShift(shift);
-  }
-
   /** Others have moved or deleted what the user meant. */
   private losePlace(lost: readonly OutgoingMessage[]): void {
     this.offer.add(lost.filter(isTyping), { isPlaceTaken: true });
-    if (!lost.every(isTyping)) tellLoss(this.map);
+    if (!lost.every(isTyping))
+      this.map.uiManager.showSnackbar(_('Others have moved what you clicked, so nothing has changed.'));
   }
 
   private noteCaret(): void {
