@@ -11,7 +11,7 @@ import { clickAt } from '../outages/keys';
 import { cells } from './cells';
 import type { SheetLayer } from '../../src/sheet/sheet-layer';
 import type { Thing } from './judge';
-import { type Scene, type Story, wait } from './story';
+import { reactionMs, type Scene, type Story, wait } from './story';
 
 /** The page's own header, without a canvas. */
 function headerOf({ page }: Story, isColumn: boolean): Header {
@@ -44,10 +44,9 @@ async function deleteByMenu(story: Story): Promise<void> {
   const seen = (): Thing[] => story.things.filter(({ at }) => at);
   const pointAt = async ({ name, at }: Thing, act: () => void): Promise<string> => {
     const index = isColumn ? Math.floor(at!.x / usualColumnTwips) : at!.y / usualRowTwips;
-    await story.react(() => {
-      header.mouseOverEntry = { index } as HeaderEntry;
-      act();
-    });
+    await wait(reactionMs);
+    header.mouseOverEntry = { index } as HeaderEntry;
+    act();
     return nameIn(name);
   };
 
@@ -55,7 +54,8 @@ async function deleteByMenu(story: Story): Promise<void> {
   await wait(dice.pick([50, 600, 2000]));
   if (dice.chance(3) > 0) {
     const { at } = dice.pick(seen());
-    await story.react(() => story.send(clickAt(at!)));
+    await wait(reactionMs);
+    story.send(clickAt(at!));
     await wait(dice.pick([0, 100, 600]));
   }
   const same = seen().find(({ name }) => nameIn(name) === selected);

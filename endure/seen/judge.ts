@@ -57,6 +57,7 @@ export class Judge {
     const deed: Deed = { what, on, doneMs: Date.now(), hits: [] };
     this.note(`user wants: ${what} on ${nameOf(deed)}`);
     this.deeds.push(deed);
+    this.noteEnds();
     return deed;
   }
 
@@ -68,9 +69,11 @@ export class Judge {
     );
   }
 
-  /** The page has said that something came to nothing. */
-  hearNotice(): void {
-    for (const deed of this.deeds) if (!isWord(deed) && deed.hits.length === 0) deed.toldMs ??= Date.now();
+  /** The page has said that something came to nothing. While the document is away, nobody could do it. */
+  hearNotice(isAway: boolean): void {
+    for (const deed of this.deeds)
+      if (!isWord(deed) && deed.hits.length === 0 && deed.toldMs === undefined)
+        Object.assign(deed, { toldMs: Date.now() }, isAway && { placeThen: '' });
   }
 
   hearOffer(offered: string): void {
@@ -98,9 +101,13 @@ export class Judge {
     const [now, then] = [things, before].map((list) => list.map(({ name }) => name)) as [string[], string[]];
     const gone = then.filter((name) => !now.includes(name));
     for (const name of gone) this.goneMs.set(name, Date.now());
-    for (const deed of this.deeds)
-      if (now.at({ up: 0, down: -1 }[deed.what] ?? Infinity) === nameOf(deed)) deed.isAtEnd = true;
-    if (!isUsersWork || hasWritten || now.join() === then.join()) return;
+    this.noteEnds();
+    if (!isUsersWork || hasWritten) return;
+    if (now.join() === then.join()) {
+      const next = this.deeds.find((deed) => !isWord(deed) && deed.hits.length === 0 && !deed.toldMs);
+      if (next && isCrossed) next.isCrossed = true;
+      return;
+    }
 
     const added = now.findIndex((name) => !then.includes(name));
     const moved = now.filter((name, index) => then[index] !== name);
@@ -119,6 +126,12 @@ export class Judge {
       open.find((each) => isMeant(each) && each.toldMs === undefined) ?? open.find(isMeant) ?? open.at(-1);
     if (deed)
       Object.assign(deed, { hits: results[deed.what], hitMs: Date.now(), isCrossed, made: now[added] });
+  }
+
+  private noteEnds(): void {
+    for (const deed of this.deeds)
+      if (this.things.at({ up: 0, down: -1 }[deed.what] ?? Infinity)?.name === nameOf(deed))
+        deed.isAtEnd = true;
   }
 
   private findLetters(before: readonly Thing[]): boolean {
@@ -157,7 +170,9 @@ export class Judge {
     if (hits.length >= wantedCount) return 'hit';
     const isWhole = !isWord(deed) || hits.length + countIn(this.offered, what) >= wantedCount;
     if (toldMs !== undefined && isWhole) return isOn(deed.placeThen ?? '', on) ? 'needless' : 'told';
-    return !isWord(deed) && (on === 'nothing' || deed.isAtEnd || this.wasGone(deed)) ? 'void' : 'lost';
+    if (isWord(deed)) return 'lost';
+    if (on === 'nothing' || deed.isAtEnd || this.wasGone(deed)) return 'void';
+    return isCrossed ? 'crossed' : 'lost';
   }
 }
 

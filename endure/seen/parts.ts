@@ -10,14 +10,14 @@ import { moveSheetBefore } from '../../src/sheet/tabs/move-sheet';
 import { moveSelectedSlidesBy } from '../../src/slides/strip/reordering';
 import { enter, times } from '../outages/keys';
 import { openSession } from '../outages/line';
-import { type Scene, type Story, wait } from './story';
+import { reactionMs, type Scene, type Story, wait } from './story';
 import { write } from './writing';
 
-/** How one changes the list of slides or sheets in the page. */
+/** How one changes the list in the page. Slides have buttons and keys for the one in sight, and sheets a menu at their names. */
 interface Tools {
-  add(map: DocumentMap, part: number, isCopy: boolean): void;
-  remove(map: DocumentMap, part: number): void;
-  move(map: DocumentMap, part: number, step: 1 | -1): void;
+  add(map: DocumentMap, name: string, isCopy: boolean): void;
+  remove(map: DocumentMap, name: string): void;
+  move(map: DocumentMap, name: string, step: 1 | -1): void;
   /** Ends what was typed. */
   end: string[];
 }
@@ -26,46 +26,46 @@ interface Tools {
 async function act(story: Story, { add, remove, move, end }: Tools): Promise<void> {
   const { dice, judge, page } = story;
   const map = Object.assign(page, partFeatures, navigationFeatures) as unknown as DocumentMap;
+  const names = page.partNames;
   const shown = page.partInSight;
   // Who has deleted something looks what is there now.
   if (shown === undefined || judge.isGoing(shown)) {
     await wait(100);
     return;
   }
-  const partOf = (name: string): number => page.partNames.indexOf(name);
   const choice = dice.pick(['go', 'go', 'add', 'add', 'delete', 'move', 'write']);
+  const part = dice.chance(names.length);
+  await wait(reactionMs);
   if (choice === 'go') {
-    const part = dice.chance(page.partNames.length);
-    await story.react(() => map.setPart(part));
-    await wait(dice.pick([0, 300, 2000]));
-  } else if (choice === 'write') await story.react(() => write(story, shown, end));
+    map.setPart(part);
+    if (dice.chance(2) === 0) await write(story, names[part]!, end);
+    else await wait(dice.pick([300, 2000]));
+  } else if (choice === 'write') await write(story, shown, end);
   else if (choice === 'add') {
     const added = judge.expect('add', shown);
-    add(map, partOf(shown), dice.chance(3) === 0);
+    add(map, shown, dice.chance(3) === 0);
     // Some know that it comes, and write its title at once.
     if (dice.chance(2) === 0) await wait(dice.pick([0, 100]));
     else await story.untilClear();
     await write(story, page.partInSight === shown ? added : (page.partInSight ?? added), end);
-  } else if (choice === 'delete') {
-    if (page.partNames.length < 3) return;
+  } else if (choice === 'delete' && names.length > 2) {
     // It is asked about first.
     await wait(500);
     if (page.partInSight !== shown) return;
     judge.expect('delete', shown);
-    remove(map, partOf(shown));
+    remove(map, shown);
     await story.untilClear();
-  } else {
+  } else if (choice === 'move') {
     const step = dice.pick([1, -1] as const);
-    const room = step > 0 ? page.partNames.length - 1 - partOf(shown) : partOf(shown);
-    if (room === 0) return;
+    const room = step > 0 ? names.length - 1 - names.indexOf(shown) : names.indexOf(shown);
     // By keyboard, that is quick. For each step of a sheet, one has to open a menu.
-    for (let left = end.length > 0 ? 1 : Math.min(room, 1 + dice.chance(3)); left > 0; left -= 1) {
-      if (page.partInSight !== shown) return;
+    const mostSteps = end.length > 0 ? 1 : 1 + dice.chance(3);
+    for (let left = Math.min(room, mostSteps); left > 0; left -= 1) {
       judge.expect(step > 0 ? 'down' : 'up', shown);
-      move(map, partOf(shown), step);
+      move(map, shown, step);
       await wait(dice.pick([60, 200]));
     }
-    await story.untilClear();
+    if (room > 0) await story.untilClear();
   }
 }
 
@@ -74,6 +74,8 @@ const layout = 34;
 
 /** The slides of a talk. */
 export const slides: Scene<SlideSession> = {
+  isList: true,
+
   open: (isForgetful) =>
     openSession(
       'A.slides',
@@ -91,9 +93,9 @@ export const slides: Scene<SlideSession> = {
 
   act: (story) =>
     act(story, {
-      add: (map, _part, isCopy) => (isCopy ? map.duplicatePage() : map.insertPage()),
+      add: (map, _name, isCopy) => (isCopy ? map.duplicatePage() : map.insertPage()),
       remove: (map) => map.deletePage(),
-      move: (map, _part, step) => moveSelectedSlidesBy(map, step),
+      move: (map, _name, step) => moveSelectedSlidesBy(map, step),
       end: [],
     }),
 
@@ -108,8 +110,18 @@ export const slides: Scene<SlideSession> = {
   },
 };
 
+/** As the menu of a sheet does it: nothing happens to one that is gone. */
+const withPart =
+  (act: (map: DocumentMap, part: number, option: unknown) => void) =>
+  (map: DocumentMap, name: string, option?: unknown): void => {
+    const part = map.docLayer!.sheets!.sheetNames.indexOf(name);
+    if (part >= 0) act(map, part, option);
+  };
+
 /** The sheets of a spreadsheet. */
 export const sheets: Scene<SheetSession> = {
+  isList: true,
+
   open: (isForgetful) =>
     openSession(
       'A.sheet',
@@ -127,9 +139,9 @@ export const sheets: Scene<SheetSession> = {
 
   act: (story) =>
     act(story, {
-      add: (map, part) => map.insertPage(part + 1),
-      remove: (map, part) => map.deletePage(part),
-      move: (map, part, step) => moveSheetBefore(map, step < 0 ? part : part + 3),
+      add: withPart((map, part) => map.insertPage(part + 1)),
+      remove: withPart((map, part) => map.deletePage(part)),
+      move: withPart((map, part, step) => moveSheetBefore(map, step === 1 ? part + 3 : part)),
       end: [enter],
     }),
 

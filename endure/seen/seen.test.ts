@@ -20,8 +20,8 @@ const kinds: Record<string, [Scene, faults: number]> = {
   text: [paragraphs, 20],
   cells: [cells, 6],
   headers: [headers, 2],
-  slides: [slides, 1],
-  sheets: [sheets, 2],
+  slides: [slides, 2],
+  sheets: [sheets, 6],
 };
 
 const { COUNT = '100', FIRST = '1', KINDS = Object.keys(kinds).join() } = process.env;

@@ -18,6 +18,8 @@ export interface Scene<Session extends DocumentSession = DocumentSession> {
   read(session: Session): Thing[];
   /** Where the core has a user. */
   placeOf(session: Session, view: View): string;
+  /** The things are slides or sheets. */
+  isList?: boolean;
   /** The user's next deed. */
   act(story: Story): Promise<void>;
   /** What somebody else does, who leaves the place alone where the user is. Something new gets this name. */
@@ -25,7 +27,7 @@ export interface Scene<Session extends DocumentSession = DocumentSession> {
 }
 
 /** Nobody acts sooner on what is in sight. */
-const reactionMs = 200;
+export const reactionMs = 200;
 
 /**
  * Somebody acts on what the page shows, while others put things in and take them out above and beside. The three of them and the
@@ -64,7 +66,7 @@ export class Story {
     this.judge = new Judge(scene.read(this.session), (what) => this.note(what));
     this.watch();
     this.other = join(this.session, 1);
-    this.page.on('outagereminder', () => this.hearNotice('The document is away.'));
+    this.page.on('outagereminder', () => this.hearNotice('The document is away.', true));
   }
 
   private diceFor(who: number): Dice {
@@ -91,12 +93,6 @@ export class Story {
     return (this.pictures.findLast(({ sinceMs }) => sinceMs <= ms) ?? this.pictures[0]!).things;
   }
 
-  /** Does this to what one has just seen. */
-  async react(act: () => void | Promise<void>): Promise<void> {
-    await wait(reactionMs);
-    await act();
-  }
-
   send(messages: readonly string[]): void {
     for (const message of messages) {
       this.note(`user: ${readable(message)}`);
@@ -119,9 +115,9 @@ export class Story {
     judge.hearOffer(offer.text ?? '');
   }
 
-  private hearNotice(notice: string): void {
+  private hearNotice(notice: string, isAway = false): void {
     this.note(`notice: ${notice}`);
-    this.judge.hearNotice();
+    this.judge.hearNotice(isAway);
   }
 
   // ---- The core and the line --------------------------------------------------------------------------------
@@ -232,7 +228,10 @@ export class Story {
       this.listen();
     }
     await acting;
-    judge.look('', Infinity, () => this.scene.placeOf(this.session, this.user!));
+    const place = this.scene.placeOf(this.session, this.user!);
+    judge.look('', Infinity, () => place);
+    // The page shows the slide or sheet where the core has the user.
+    if (this.scene.isList) judge.expect('be', page.partInSight ?? '').hits.push(place);
     for (const deed of judge.deeds) this.note(`${judge.verdictOf(deed)}: ${judge.describe(deed)}`);
     this.life.abort();
     vi.clearAllTimers();

@@ -1,6 +1,6 @@
 import { clickAt, type } from '../outages/keys';
 import type { Deed } from './judge';
-import { type Story, wait } from './story';
+import { reactionMs, type Story, wait } from './story';
 
 const signs = [...'αβγδεζηθικλμνξοπρστυφχψω'];
 
@@ -42,7 +42,8 @@ export async function writeOrDelete(
     return;
   }
   const { name, at } = dice.pick(story.things.filter((thing) => thing.at));
-  await story.react(() => story.send(clickAt(at!)));
+  await wait(reactionMs);
+  story.send(clickAt(at!));
   await wait(dice.pick([50, 200, 600, 1500, 4000]));
   if (dice.chance(6) === 0 && canRemove(name)) {
     judge.expect('delete', nameOfAll(name));
