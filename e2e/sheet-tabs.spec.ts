@@ -38,7 +38,7 @@ test('what one writes goes to the sheet that one has clicked, also when others i
   await editor.open(document);
   const other = await editor.invite();
   await other.open(document);
-  await core.disturb({ answerDelayMs: 1000 });
+  await core.disturb({ answerDelayMs: 2500 });
   await other.page.evaluate(() => mivo.Map.THIS!.insertPage(0));
   await core.receives(/^vyn .vyn:Insert /);
   await editor.page.getByRole('tab', { name: 'Spending' }).dispatchEvent('click');

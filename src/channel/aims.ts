@@ -61,8 +61,8 @@ export class Aims {
   /** Called right before something goes to the core that the user has done. */
   note(message: OutgoingMessage, kind: MessageKind): void {
     if (isAim(message)) this.follow(message);
-    // What has waited for a paste means what stood there before.
-    else if (kind === 'change') this.remember(everything, Date.now());
+    // What has waited for a paste means what stood there before. A slide that one has just added has moved nothing.
+    else if (kind === 'change' && !hasOwnPlace(message)) this.remember(everything, Date.now());
     else if (String(message).startsWith('setclientpart ')) this.startAnew();
   }
 
