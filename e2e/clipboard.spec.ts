@@ -6,6 +6,7 @@ import { startSampleCore } from '../sample-core/main';
 import { Core } from './core';
 import { Editor, expect, test } from './editor';
 import { FailingNetwork } from './failing-network';
+import { findCell } from './sheet-cells';
 import { locate } from './slide-places';
 import { cellsIn } from './typed-cells';
 
@@ -427,6 +428,58 @@ test('what is copied while the document is away can be pasted when it is back', 
   await editor.press('Control+v');
   await core.receives(/^vyn \.vyn:Paste$/);
   await editor.saves('one twotwo');
+});
+
+for (const isCut of [false, true])
+  test(`what one selects and copies on a silent line ${isCut ? 'is not copied when that is cut' : 'is copied once that goes on'}, and nothing older is pasted`, async ({
+    editor,
+    core,
+    page,
+  }) => {
+    const network = await FailingNetwork.under(editor);
+    await core.writeFile('Cells.sheet', '{"sheets":[{"name":"One","cells":{"A1":"old","A2":"new"}}]}');
+    await editor.open('Cells.sheet');
+    await editor.press('Control+c');
+    await expect.poll(() => readText(page)).toBe('old');
+    const { x, y } = await findCell(page, 0, 1);
+    network.fallSilent({ isForAll: true });
+    await page.mouse.click(x, y);
+    await editor.press('Control+c');
+    if (isCut) network.end();
+    else network.endUnnoticed();
+    if (isCut) await editor.sees('Nothing was copied.');
+    else await expect.poll(() => readText(page)).toBe('new');
+    expect(await readText(page)).not.toBe('old');
+    await editor.isReady();
+    const target = await findCell(page, 2, 0);
+    await page.mouse.click(target.x, target.y);
+    await editor.press('Control+v');
+    if (isCut) await editor.sees('please re-copy');
+    else await core.receives(/^vyn \.vyn:Paste$/);
+    await editor.press('Escape');
+    await editor.press('Control+s');
+    const pasted = isCut ? {} : { C1: 'new' };
+    await expect
+      .poll(async () => cellsIn(await core.readFile('Cells.sheet')))
+      .toEqual({ A1: 'old', A2: 'new', ...pasted });
+  });
+
+test('other programs get the figure that one sees, also when others have changed it since one selected it', async ({
+  editor,
+  core,
+  page,
+}) => {
+  await core.writeFile('Cells.sheet', '{"sheets":[{"name":"One","cells":{"A1":"5"}}]}');
+  await editor.open('Cells.sheet');
+  const other = await editor.invite();
+  await other.open('Cells.sheet');
+  await other.type('6');
+  await other.press('Enter');
+  await core.receives(/^key type=input char=13 /);
+  await page.bringToFront();
+  await editor.isAtRest();
+  await editor.press('Control+c');
+  await expect.poll(() => readText(page)).toBe('6');
 });
 
 /** Like the menus and buttons for it. */

@@ -17,6 +17,10 @@ export class ClipboardCommands {
     private readonly clip: Clipboard,
   ) {}
 
+  get isForLink(): boolean {
+    return this.underWay === '.vyn:CopyHyperlinkLocation';
+  }
+
   /** Returns false for commands that are not ours: those go to the core as they are. */
   filterExecCopyPaste(command: string): boolean {
     if (ThisIsAMobileApp) return false;

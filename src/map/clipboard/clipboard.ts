@@ -77,7 +77,6 @@ export class Clipboard {
     this.cellInput = cellInput;
     this.selectionChanges += 1;
     this.largeCopy.closeOfferSoon(15);
-    this.copying.onSelection();
   }
 
   // ---- Copying and pasting ----------------------------------------------------------------------------------

@@ -5,7 +5,31 @@ import { createTestClipboard, dispatchClipboardEvent } from './test-clipboard';
 
 type Session = ReturnType<typeof createTestClipboard>;
 
-afterEach(() => void vi.unstubAllGlobals());
+afterEach(() => {
+  vi.unstubAllGlobals();
+  vi.restoreAllMocks();
+});
+
+/** The core tells what is selected; in a sheet, first what was entered there. */
+function tell({ map, clip }: Session, html: string): void {
+  map.fire('selectioncontent', { content: html });
+  clip.setTextSelectionHTML(html);
+}
+
+/** What the page puts on the system's clipboard by itself. */
+function watchClipboard(): string[] {
+  const copied: string[] = [];
+  let isBusy = false;
+  vi.spyOn(navigator.clipboard, 'write').mockImplementation(async ([item]) => {
+    const text = await (await item!.getType('text/plain')).text();
+    expect(isBusy).toBe(false);
+    isBusy = true;
+    await new Promise((resolve) => setTimeout(resolve));
+    isBusy = false;
+    copied.push(text);
+  });
+  return copied;
+}
 
 test.each<[what: string, prepare: (session: Session) => void, text: string | RegExp]>([
   ['what the core told of it', ({ clip }) => clip.setTextSelectionHTML('<p>one</p>'), 'one'],
@@ -28,7 +52,12 @@ test.each<[what: string, prepare: (session: Session) => void, text: string | Reg
     },
     /^Stub HTML Message\s+Copying from the document disabled$/,
   ],
-])('the copied selection is %s', (_what, prepare, text) => {
+  [
+    'a hint while only the formula of a cell is known',
+    ({ clip }) => clip.setTextSelectionText('=B1*B2'),
+    /^Stub HTML Message/,
+  ],
+])('the copied selection is %s', async (_what, prepare, text) => {
   const session = createTestClipboard();
   prepare(session);
   const { isHandled, transfer } = dispatchClipboardEvent('copy');
@@ -37,34 +66,26 @@ test.each<[what: string, prepare: (session: Session) => void, text: string | Reg
     typeof text === 'string' ? text : expect.stringMatching(text),
   );
   expect(stripHTML(transfer.getData('text/html'))).toBe(transfer.getData('text/plain'));
-  expect(session.socket.take().at(-1)).toBe('vyn .vyn:Copy');
+  await vi.waitUntil(() => session.socket.sent.includes('vyn .vyn:Copy'));
 });
 
 test('Safari gets what the core has yet to tell, and what is pasted until then comes from the core', async () => {
   vi.stubGlobal('Browser', { safari: true });
-  const { clip, socket } = createTestClipboard();
-  let copied = '';
-  vi.spyOn(navigator.clipboard, 'write').mockImplementation(async ([item]) => {
-    copied = await (await item!.getType('text/plain')).text();
-  });
-  clip.setTextSelectionHTML('<p>old</p>');
-  document.activeElement!.dispatchEvent(
-    new KeyboardEvent('keydown', { key: 'a', ctrlKey: true, bubbles: true }),
-  );
+  const session = createTestClipboard();
+  const { clip, socket } = session;
+  const copied = watchClipboard();
+  clip.clearSelection();
   expect(dispatchClipboardEvent('copy').transfer.types).toEqual([]);
-  expect(socket.take()).toEqual(['gettextselection mimetype=text/html', 'ping', 'vyn .vyn:Copy']);
+  await vi.waitUntil(() => socket.sent.includes('vyn .vyn:Copy'));
+  socket.take();
   dispatchClipboardEvent('paste', { 'text/plain': 'copied before' });
   expect(socket.take()).toEqual(['vyn .vyn:Paste']);
-  clip.clearSelection();
-  clip.setTextSelectionHTML('<p>new</p>');
-  // The user has gone on, and nothing is selected any more.
-  clip.setTextSelectionHTML('');
-  await vi.waitUntil(() => copied);
-  await new Promise((resolve) => setTimeout(resolve));
-  expect(copied).toBe('new');
-  clip.setTextSelectionHTML('<p>new</p>');
+  socket.delivery.onPong();
+  tell(session, '<p>new</p>');
+  socket.delivery.onPong();
+  await vi.waitUntil(() => copied.length > 0);
+  expect(copied).toEqual(['new']);
   expect(dispatchClipboardEvent('copy').transfer.getData('text/plain')).toBe('new');
-  vi.restoreAllMocks();
 });
 
 test('menus paste once, though some browsers count what the page does itself as refused', () => {
@@ -90,11 +111,11 @@ test('fields and dialogs keep their own clipboard keys', () => {
   expect(socket.take()).toEqual([]);
 });
 
-test('who reads copies also with the key that cuts', () => {
+test('who reads copies also with the key that cuts', async () => {
   const { map, socket } = createTestClipboard();
   map.options.permission = 'view';
   dispatchClipboardEvent('cut');
-  expect(socket.take().at(-1)).toBe('vyn .vyn:Copy');
+  await vi.waitUntil(() => socket.sent.includes('vyn .vyn:Copy'));
 });
 
 test('while the document is away, one copies what the page has, and nothing is cut', () => {
@@ -119,60 +140,91 @@ test('no download is offered after an outage until the user is back in the text'
   expect(getOpenDialogs()).toEqual([]);
 });
 
-test.each([
-  ['a text that the core tells of after the copy is what was copied', false, 1],
-  ['a text selected after the copy of a slide, of which the core tells nothing, is not', true, 0],
-])('%s', async (_what, hasAnswered, writeCount) => {
-  vi.useFakeTimers();
-  const { clip, socket } = createTestClipboard();
-  const write = vi.spyOn(navigator.clipboard, 'write').mockResolvedValue();
+test.each<[what: string, tellOfCopy: (session: Session) => void, copied: string[]]>([
+  ['what the core tells, which others may have changed', (session) => tell(session, '<p>6</p>'), ['6']],
+  ['nothing else when that is the same', (session) => tell(session, '<p>5</p>'), []],
+  ['nothing else when the core tells nothing', () => {}, []],
+])('after a copy, other programs get %s', async (_what, tellOfCopy, expected) => {
+  const session = createTestClipboard();
+  const { delivery } = session.socket;
+  const copied = watchClipboard();
+  tell(session, '<p>5</p>');
   dispatchClipboardEvent('copy');
-  document.dispatchEvent(new PointerEvent('pointerdown'));
-  if (hasAnswered) socket.delivery.onPong();
-  vi.advanceTimersByTime(500);
-  if (hasAnswered) socket.delivery.onPong();
+  // What was selected before that was told late.
+  tell(session, '<p>4</p>');
+  delivery.onPong();
+  tellOfCopy(session);
+  delivery.onPong();
+  // What one selects next.
+  tell(session, '<p>7</p>');
+  await vi.waitUntil(() => session.socket.sent.includes('vyn .vyn:Copy'));
+  await new Promise((resolve) => setTimeout(resolve, 20));
+  expect(copied).toEqual(expected);
+});
+
+test('of two copies whose answers come at once, the last one stays', async () => {
+  const session = createTestClipboard();
+  const { delivery } = session.socket;
+  const copied = watchClipboard();
+  for (const type of ['copy', 'copy'] as const) {
+    session.clip.clearSelection();
+    dispatchClipboardEvent(type);
+    await vi.waitUntil(() => session.socket.take().includes('vyn .vyn:Copy'));
+  }
+  for (const html of ['<p>one</p>', '<p>two</p>']) {
+    delivery.onPong();
+    tell(session, html);
+    delivery.onPong();
+  }
+  await vi.waitUntil(() => copied.length > 0);
+  expect(copied).toEqual(['two']);
+});
+
+test('what was selected on a line that is lost is not copied, and the page says so', async () => {
+  const { map, clip, socket } = createTestClipboard();
+  const copied = watchClipboard();
+  // The core has yet to tell where that leads.
+  socket.delivery.note('mouse type=buttondown x=1 y=1');
+  clip.setTextSelectionHTML('<p>selected before</p>');
+  const { transfer } = dispatchClipboardEvent('copy');
+  expect(transfer.getData('text/plain')).toMatch(/^Stub/);
+  await vi.waitUntil(() => socket.sent.includes('vyn .vyn:Copy'));
+  map.fire('docloaded', { status: false });
+  clip.copying.markOnlyHere();
+  await vi.waitUntil(() => vi.mocked(map.uiManager.showSnackbar).mock.calls.length > 0);
+  expect(map.uiManager.showSnackbar).toHaveBeenCalledWith('Nothing was copied.');
+  dispatchClipboardEvent('paste', { 'text/html': transfer.getData('text/html') });
+  expect(getOpenDialogs()[0]!.element.textContent).toContain('please re-copy');
+  expect(copied).toEqual([]);
+});
+
+test('nothing is cut before it is known', async () => {
+  const session = createTestClipboard();
+  const { clip, socket } = session;
+  const copied = watchClipboard();
+  clip.clearSelection();
+  dispatchClipboardEvent('cut');
+  socket.delivery.onPong();
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(socket.take()).not.toContain('vyn .vyn:Cut');
+  tell(session, '<p>one</p>');
+  socket.delivery.onPong();
+  await vi.waitUntil(() => socket.sent.includes('vyn .vyn:Cut'));
+  await vi.waitUntil(() => copied.length > 0);
+  expect(copied).toEqual(['one']);
+});
+
+test('who copies during a paste copies what is selected after it', async () => {
+  const { clip, socket } = createTestClipboard();
+  let endPaste = (): void => {};
+  void socket.turns.take(() => new Promise((resolve) => (endPaste = () => resolve())));
   clip.setTextSelectionHTML('<p>one</p>');
-  await vi.advanceTimersByTimeAsync(0);
-  expect(write).toHaveBeenCalledTimes(writeCount);
-  vi.useRealTimers();
-  vi.restoreAllMocks();
-});
-
-test('a copied cell is what it shows, and not its formula, however often the core tells of it', async () => {
-  const { clip, socket } = createTestClipboard();
-  const copied: string[] = [];
-  let isBusy = false;
-  vi.spyOn(navigator.clipboard, 'write').mockImplementation(async ([item]) => {
-    expect(isBusy).toBe(false);
-    isBusy = true;
-    copied.push(await (await item!.getType('text/plain')).text());
-    isBusy = false;
-  });
-  clip.setTextSelectionText('=B1*B2');
-  expect(dispatchClipboardEvent('copy').transfer.getData('text/plain')).toBe('=B1*B2');
-  expect(socket.take()[0]).toBe('gettextselection mimetype=text/html');
-  clip.setTextSelectionHTML('<p>€6.00</p>');
-  clip.setTextSelectionHTML('<p>€7.00</p>');
-  await vi.waitUntil(() => copied.length === 2);
-  expect(copied).toEqual(['€6.00', '€7.00']);
-  vi.restoreAllMocks();
-});
-
-test('over a slow line, a range that was just selected is copied whole, and not only its first cell', async () => {
-  const { clip } = createTestClipboard();
-  const copied: string[] = [];
-  vi.spyOn(navigator.clipboard, 'write').mockImplementation(async ([item]) => {
-    copied.push(await (await item!.getType('text/plain')).text());
-  });
   dispatchClipboardEvent('copy');
-  document.dispatchEvent(new PointerEvent('pointerdown'));
-  clip.setTextSelectionText('12');
-  clip.setTextSelectionHTML('<p>12 30</p>');
-  // The next selection.
-  clip.setTextSelectionHTML('<p>other</p>');
-  await vi.waitUntil(() => copied.length === 2);
-  expect(copied).toEqual(['12', '12 30']);
-  vi.restoreAllMocks();
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(socket.take()).toEqual([]);
+  endPaste();
+  await vi.waitUntil(() => socket.sent.includes('vyn .vyn:Copy'));
+  expect(socket.take()[1]).toBe('gettextselection mimetype=text/html');
 });
 
 test('a copied link is its address, whichever way the browser lets us copy', async () => {

@@ -1,42 +1,40 @@
+import { isAnswered } from '../../channel/answers';
 import { remindOfOutage } from '../../channel/outage';
 import { isAtSmallSlides } from '../control-focus';
 import type { DocumentMap } from '../map';
 import type { Clipboard } from './clipboard';
-import { contentStub, disabledCopyStub } from './clipboard-html';
+import { contentStub, disabledCopyStub, isStub } from './clipboard-html';
 import { linkToAddress } from './link-address';
 import { readOrigin } from './origin';
 import { stripHTML } from './plain-text';
-import { PromisedCopy } from './promised-copy';
-import { UserPause } from './user-pause';
 import { writeSystemClipboard, type ClipboardTexts } from './system-clipboard';
 
 export type CopyCommand = '.vyn:Copy' | '.vyn:Cut';
 
-const longestWaitMs = 2000;
-
-/** Copies to two places at once: the core fills the clipboard on the server, and we fill the system's. */
+/**
+ * Copies to two places at once: the core fills the clipboard on the server, and we fill the system's, which takes the content at
+ * that moment only. What we hold then may be older than what one sees, or not be here yet, so the core is asked each time, and
+ * its answer takes the place of that.
+ */
 export class Copying {
-  private readonly pause = new UserPause();
-  /** Since the core told what is selected. */
-  private readonly pauseAfterSelection = new UserPause();
-  /** When we asked what is selected. What the user does after that changes nothing in the answer. */
-  private askedMs = -Infinity;
   private copiedHtml = '';
   /** The core has something else on its clipboard than what was copied last, or may never have got to copy that. */
   private isLost = false;
-  private readonly promised = new PromisedCopy();
-  /** One after the other: of two at once, Chromium keeps the HTML and loses the text. */
-  private lateCopy = Promise.resolve();
+  /**
+   * Safari takes nothing for the clipboard once a key press is over, but waits for what was promised during it. Pages in frames
+   * may be refused.
+   */
+  private isPatient = Browser.safari && 'ClipboardItem' in window;
+  /** What the last copy has put on the system's clipboard, unless some field of the page has copied since. */
+  private latest: ClipboardTexts | undefined;
+  private lastWrite = Promise.resolve();
+  /** What was copied last is on its way to the system's clipboard, which still holds what was copied before. */
+  isUnderWay = false;
 
   constructor(
     private readonly map: DocumentMap,
     private readonly clip: Clipboard,
   ) {}
-
-  /** What was copied last is on its way to the system's clipboard. */
-  get isUnderWay(): boolean {
-    return this.promised.isOpen;
-  }
 
   /** Whether nothing is left of that copy but its HTML, since the core has lost the full content. */
   isOnlyHere(origin: string): boolean {
@@ -51,22 +49,31 @@ export class Copying {
   }
 
   readonly onEvent = (event: ClipboardEvent): void => {
-    this.askedMs = -Infinity;
-    if (this.clip.isFieldInUse()) return;
+    if (this.clip.isFieldInUse()) {
+      this.latest = undefined;
+      return;
+    }
     event.preventDefault();
     // All clipboards keep what they have.
     if (this.isNothingSelected) return;
-    const mayBeNew = this.maySelectionBeNew();
-    if (this.promised.isPossible && mayBeNew) this.promise();
-    else {
-      const { html, text } = this.takeTexts();
+    const held = this.takeTexts();
+    this.isUnderWay = this.isPatient && isStub(held.html);
+    if (!this.isUnderWay) {
       // An empty text would count as none.
-      event.clipboardData?.setData('text/plain', text || ' ');
-      event.clipboardData?.setData('text/html', html);
+      event.clipboardData?.setData('text/plain', held.text || ' ');
+      event.clipboardData?.setData('text/html', held.html);
     }
     // For readers, the key to cut copies.
-    this.finish(event.type === 'cut' && this.map.isPermissionEdit() ? '.vyn:Cut' : '.vyn:Copy', mayBeNew);
+    const isCut = event.type === 'cut' && this.map.isPermissionEdit();
+    void this.finish(isCut ? '.vyn:Cut' : '.vyn:Copy', held);
   };
+
+  /** For browsers that don't copy on command. Nothing is cut unless it could be copied. */
+  async write(command: CopyCommand): Promise<void> {
+    const held = this.takeTexts();
+    await writeSystemClipboard(held);
+    void this.finish(command, held);
+  }
 
   /**
    * By its keys, who has a caret copies nothing but selected text, and who is on a slide no slide: the small ones are for that.
@@ -81,92 +88,124 @@ export class Copying {
     return Boolean(hasCaret || isOnSlide) && text.empty();
   }
 
-  private maySelectionBeNew(): boolean {
-    const { selectionType, cellInput, commands } = this.clip;
-    if (this.map.isAway || this.map.wopi.DisableCopy || selectionType === 'complex') return false;
-    if (cellInput?.startsWith('=')) return true;
-    // A menu takes the user longer than the core needs to tell.
-    return !selectionType || !(this.pauseAfterSelection.isOn || commands.underWay);
-  }
-
-  private promise(): void {
-    this.promised
-      .make(() => this.takeTexts())
-      .catch((error: unknown) => {
-        app.console.warn('The browser does not wait for the selection:', error);
-        this.clip.showWarning();
-      });
-  }
-
-  /** For browsers that don't copy on command. Nothing is cut unless it could be copied. */
-  async write(command: CopyCommand): Promise<void> {
-    await writeSystemClipboard(this.takeTexts());
-    this.finish(command);
-  }
-
-  /**
-   * The core tells what is selected a moment later. Whoever was quicker to copy gets it as soon as it is here. After
-   * the first answer, what comes may be another selection, unless the user has done nothing since.
-   */
-  onSelection(): void {
-    const { selectionType, selectionContent, cellInput, largeCopy } = this.clip;
-    this.pauseAfterSelection.start();
-    // That nothing is selected any more says nothing of what was.
-    if (!selectionType || (selectionType === 'text' && !selectionContent)) return;
-    const isAnswer = performance.now() - this.askedMs < longestWaitMs;
-    // The core tells of the cell where one began to select, too.
-    if (cellInput === undefined) this.askedMs = -Infinity;
-    if (this.promised.fulfil(() => this.takeTexts())) return;
-    if (!isAnswer && !this.pause.isOn) return;
-    if (selectionType === 'complex' && largeCopy.status !== 'closed') return;
-    const { copiedHtml } = this;
-    const texts = this.takeTexts();
-    if (texts.html === copiedHtml || !texts.text) return;
-    this.lateCopy = this.lateCopy
-      .then(() => writeSystemClipboard(texts))
-      .catch((error: unknown) => app.console.warn('The selection came too late to be copied:', error));
-  }
-
-  private finish(command: CopyCommand, mayBeNew = false): void {
-    this.clip.eventCount += 1;
-    const isCut = command === '.vyn:Cut';
-    if (!this.map.isAway) {
-      // What is cut can't be asked for later.
-      if (isCut || mayBeNew) this.ask();
-      this.clip.send(command);
-      this.pause.start(longestWaitMs);
-    } else if (isCut) remindOfOutage(this.map);
-    // The page may have noticed only now.
-    this.isLost = this.map.isAway;
-  }
-
-  private ask(): void {
-    const askedMs = performance.now();
-    this.askedMs = askedMs;
-    app.socket?.sendMessage('gettextselection mimetype=text/html');
-    // It says nothing of a slide, for example. What is told later has been selected since then.
-    app.socket?.delivery.whenNewsIsHere(() => {
-      if (this.askedMs === askedMs) this.askedMs = -Infinity;
-    });
-  }
-
   private takeTexts(): ClipboardTexts {
     this.clip.largeCopy.closeOffer();
-    const html = this.chooseHtml();
+    return this.toTexts(this.chooseHtml());
+  }
+
+  private toTexts(html: string): ClipboardTexts {
     this.copiedHtml = html;
     return { html, text: stripHTML(html) };
   }
 
+  /** A hint stands for what only the core has, and for what it has yet to tell. */
   private chooseHtml(): string {
-    const { selectionType, selectionContent, address, largeCopy, commands } = this.clip;
+    const { selectionType, selectionContent, cellInput, address, commands } = this.clip;
     if (this.map.wopi.DisableCopy) return disabledCopyStub(address.pseudonym);
-    if (selectionType === 'text' && selectionContent) {
-      const isLink = commands.underWay === '.vyn:CopyHyperlinkLocation';
-      return isLink ? linkToAddress(selectionContent) : selectionContent;
+    if (app.socket!.delivery.isCellKnown && !this.map.textInput.isPlaceless) {
+      // One sees what a formula gives.
+      if (selectionType === 'text' && selectionContent && !cellInput?.startsWith('='))
+        return commands.isForLink ? linkToAddress(selectionContent) : selectionContent;
+      this.offerDownload();
     }
-    const isLarge = selectionType === 'complex' || this.map.docLayer?.graphicSelection.isWhole;
-    // While the document is away, nothing can be downloaded.
-    if (isLarge && !this.map.isAway) largeCopy.offer(address.currentHtml);
     return contentStub(address.current);
+  }
+
+  private offerDownload(): void {
+    const { clip, map } = this;
+    const isLarge = clip.selectionType === 'complex' || map.docLayer?.graphicSelection.isWhole;
+    // While the document is away, nothing can be downloaded.
+    if (isLarge && !map.isAway) clip.largeCopy.offer(clip.address.currentHtml);
+  }
+
+  // ---- What the core copies ---------------------------------------------------------------------------------
+
+  private async finish(command: CopyCommand, held: ClipboardTexts): Promise<void> {
+    const { isUnderWay } = this;
+    this.clip.eventCount += 1;
+    this.latest = held;
+    const told = this.tellCore(command, held);
+    if (!isStub(held.html)) {
+      const texts = await told;
+      if (!texts || texts.html === held.html || this.isPatient) return;
+    } else if (!isUnderWay) {
+      // Firefox gives up what was begun before the copy event is over.
+      await new Promise((resolve) => setTimeout(resolve));
+    }
+    const { lastWrite } = this;
+    const newTexts = told.then(async (texts) => {
+      // Of two at once, Chromium keeps the HTML and loses the text.
+      await lastWrite;
+      if (this.latest !== held || !(texts || isUnderWay))
+        throw new Error('The clipboard has what it is to have.');
+      return texts ?? held;
+    });
+    this.lastWrite = writeSystemClipboard(newTexts).catch(async (error: unknown) => {
+      if (!(await told) || this.latest !== held) return;
+      app.console.warn('The browser does not wait for what is copied:', error);
+      if (!isUnderWay) return;
+      this.isPatient = false;
+      this.clip.showWarning();
+    });
+    await this.lastWrite;
+    if (this.latest === held) this.isUnderWay = false;
+  }
+
+  /** Returns what it copies, if it tells that. */
+  private async tellCore(command: CopyCommand, held: ClipboardTexts): Promise<ClipboardTexts | undefined> {
+    const { map, clip } = this;
+    const { isForLink } = clip.commands;
+    const isMissing = isStub(held.html);
+    const isCut = command === '.vyn:Cut';
+    this.isLost = map.isAway;
+    let answer: Promise<string | undefined> | undefined;
+    const isTold =
+      !map.isAway &&
+      (await app.socket!.turns.take(async () => {
+        answer = this.ask(held);
+        // Nothing is cut unless it could be copied.
+        if (isCut && isMissing) await answer;
+        return () => this.send(command);
+      }));
+    this.isLost = !isTold;
+    if (isCut && !isTold) remindOfOutage(map);
+    const html = isTold ? await answer : undefined;
+    if (html) return this.toTexts(isForLink ? linkToAddress(html) : html);
+    if (!isMissing) return undefined;
+    if (html === undefined) map.uiManager.showSnackbar(_('Nothing was copied.'));
+    else if (clip.largeCopy.status === 'closed') this.offerDownload();
+    return undefined;
+  }
+
+  private send(command: CopyCommand): void {
+    const { delivery } = app.socket!;
+    const { sentCount } = delivery;
+    if (!this.map.textInput.isPlaceless) this.clip.send(command);
+    // Others have moved what the user has selected.
+    if (delivery.sentCount === sentCount) throw new Error('The core was not told.');
+  }
+
+  /** Returns nothing when the connection is lost before the answer. */
+  private async ask({ html: held }: ClipboardTexts): Promise<string | undefined> {
+    const { map, clip } = this;
+    const { delivery } = app.socket!;
+    if (map.wopi.DisableCopy || held === clip.largeCopy.downloaded) return '';
+    let html = '';
+    const asking = new AbortController();
+    const { signal } = asking;
+    map.on('selectioncontent', ({ content }) => (html = content || html), signal);
+    // The core works in order: what it told before it got here was about an earlier selection.
+    delivery.whenArrived(() => (html = ''));
+    app.socket!.sendMessage('gettextselection mimetype=text/html');
+    const answer = new Promise<void>((resolve) => {
+      signal.addEventListener('abort', () => resolve());
+      delivery.whenArrived(() => asking.abort());
+    });
+    const loss = new Promise<undefined>((resolve) =>
+      map.on('docloaded', ({ status }) => status || resolve(undefined), signal),
+    );
+    const told = await Promise.race([isAnswered(answer).then(() => html), loss]);
+    asking.abort();
+    return told;
   }
 }

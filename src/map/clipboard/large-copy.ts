@@ -18,7 +18,8 @@ export class LargeCopy {
   private readonly control: DownloadProgress;
   private hideTimer: ReturnType<typeof setTimeout> | undefined;
   private address = '';
-  private downloaded = '';
+  /** What was fetched last. */
+  downloaded = '';
   private latestDownload = new AbortController();
 
   constructor(

@@ -8,12 +8,12 @@ export interface ClipboardTexts {
 
 /** What the texts are may still have to be found out: the user's key press counts until then. */
 export async function writeSystemClipboard(texts: ClipboardTexts | Promise<ClipboardTexts>): Promise<void> {
-  const known = Promise.resolve(texts);
-  const item = new ClipboardItem({
-    'text/plain': known.then(({ text }) => new Blob([text], { type: 'text/plain' })),
-    'text/html': known.then(({ html }) => new Blob([html], { type: 'text/html' })),
-  });
-  await navigator.clipboard.write([item]);
+  const blobOf = async (type: string, what: keyof ClipboardTexts): Promise<Blob> =>
+    new Blob([(await texts)[what]], { type });
+  const blobs = { 'text/plain': blobOf('text/plain', 'text'), 'text/html': blobOf('text/html', 'html') };
+  // Nobody else does where the browser refuses at once.
+  for (const blob of Object.values(blobs)) blob.catch(() => {});
+  await navigator.clipboard.write([new ClipboardItem(blobs)]);
 }
 
 /** In the form in which a paste event brings it. */

@@ -8,7 +8,12 @@ export function createTestClipboard() {
   const { map, socket } = session;
   giveLayer(map, { viewId: 7 });
   map.docLoaded = true;
-  Object.assign(socket, { serverIdentity: { Id: 'server' } });
+  const sendMessage = (message: string): void => {
+    if (message !== 'ping') socket.delivery.sentCount += 1;
+    socket.sent.push(message);
+  };
+  Object.assign(socket, { serverIdentity: { Id: 'server' }, sendMessage });
+  socket.delivery.hasAnswered = true;
   vi.stubGlobal('makeHttpUrl', (path: string) => `https://one.example${path}`);
   Object.assign(map.textInput, { abortComposition: () => {} });
   const clip = map.clipboard!;
