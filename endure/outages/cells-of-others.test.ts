@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { SheetSession } from '../../sample-core/sheets/sheet-session';
+import type { SheetView } from '../../sample-core/sheets/sheet-view';
 import { cellsIn } from '../../e2e/typed-cells';
 import { Delivery } from '../../src/channel/delivery';
 import { VYNKey } from '../../src/channel/key-codes';
@@ -217,6 +218,32 @@ test.each([20, 100])('nor is a row lost in which one types right after Enter, %i
     'B2=one B3=third B8=below, offered: ',
   ]);
 });
+
+test.each([
+  ['rows are shown', 'vyn .vyn:ShowRow'],
+  ['a dialog has opened', 'vyn .vyn:FormatCellDialog'],
+  ['a list has opened', 'vyn .vyn:DataSelect'],
+])(
+  'what one types when %s takes the place of what was entered, after an outage, too',
+  async (_what, command) => {
+    const desk = await sitDown({}, []);
+    const { page, session, other, life, connect } = desk;
+    await session.leave(other as SheetView);
+    for (const message of [type('old'), command, type('new')]) {
+      page.act(message);
+      await vi.advanceTimersByTimeAsync(500);
+    }
+    const { line } = page;
+    page.disconnect();
+    void line!.close();
+    connect();
+    await vi.advanceTimersByTimeAsync(5000);
+    page.act(enter);
+    await vi.advanceTimersByTimeAsync(500);
+    life.abort();
+    expect(read(desk)).toBe('B2=new, offered: ');
+  },
+);
 
 test.each([
   ['Enter', enter],

@@ -86,31 +86,21 @@ const commandGroups: CommandGroup[] = [
       ToolbarMode Sidebar SidebarDeck SidebarHide SidebarShow SlideMasterPage SlideChangeWindow CustomAnimation
       MasterSlidesPanel ModifyPage ShowResolvedAnnotations`,
   },
-  { kind: 'view', names: 'Copy CopyHyperlinkLocation DataSelect QOKSidebarProselPage' },
+  { kind: 'view', names: 'Copy CopyHyperlinkLocation QOKSidebarProselPage' },
 
-  // The others open a dialog and do nothing else. Those for spelling or sorting, say, also select what they are about.
-  { kind: 'view', names: 'AccessibilityCheck SearchDialog Signature WordCountDialog' },
-  // In texts.
+  // The others open a dialog and do nothing else. In a sheet, that also enters the cell in which one writes, and what one types next
+  // takes its place, so those are changes; and so are those for spelling and the like, which select what they are about.
+
+  // For texts.
   {
     kind: 'view',
     names: `
+      AccessibilityCheck WordCountDialog
       FontDialog FontDialogForParagraph ParagraphDialog OutlineBullet ChapterNumberingDialog LineNumberingDialog
       PageDialog TitlePageDialog FormatColumns Watermark EditRegion EditStyle FootnoteDialog
       TableDialog TableNumberFormatDialog
       InsertAuthoritiesEntry InsertBookmark InsertBreak InsertCaptionDialog InsertFieldCtrl InsertIndexesEntry
       InsertMultiIndex InsertReferenceField InsertSection InsertSymbol`,
-  },
-  // In sheets.
-  {
-    kind: 'view',
-    names: `
-      FormatCellDialog FormatCellBorders ColumnWidth RowHeight PageFormatDialog EditHeaderAndFooter EditPrintArea
-      AddName DefineName Validation GoalSeekDialog
-      ConditionalFormatDialog ConditionalFormatManagerDialog ColorScaleFormatDialog CondDateFormatDialog
-      DataBarFormatDialog IconSetFormatDialog
-      AnalysisOfVarianceDialog ChiSquareTestDialog CorrelationDialog CovarianceDialog DescriptiveStatisticsDialog
-      ExponentialSmoothingDialog FTestDialog FourierAnalysisDialog MovingAverageDialog RegressionDialog SamplingDialog
-      TTestDialog ZTestDialog`,
   },
   // For slides.
   { kind: 'view', names: 'HeaderAndFooter PageSetup RenameMasterPage SlideSetup' },
