@@ -28,6 +28,9 @@ function cellsOf(session: SheetSession): Cell[] {
   });
 }
 
+/** More than any column has: something is left to click when one more goes. */
+export const fewCells = 20;
+
 /** A table whose rows and columns have names. Others put some in and take some out. */
 export const cells: Scene<SheetSession> = {
   open(isForgetful) {
@@ -56,6 +59,7 @@ export const cells: Scene<SheetSession> = {
     writeOrDelete(story, {
       end: [enter],
       remove: ['vyn .vyn:DeleteRows'],
+      canRemove: () => story.targets.length > fewCells,
       nameOfAll: (name) => name.split(' ')[0]!,
     }),
 
@@ -68,7 +72,7 @@ export const cells: Scene<SheetSession> = {
     const isTaken = thing.split(' ')[index] === taken.split(' ')[index];
     const go = goTo(nameOf(place));
     const kind = dice.chance(4);
-    if (kind === 0 && !isTaken && all.length > 20) return [go, `vyn .vyn:Delete${what}`];
+    if (kind === 0 && !isTaken && all.length > fewCells) return [go, `vyn .vyn:Delete${what}`];
     if (kind === 1 && thing !== taken) return [go, type('theirs'), enter];
     const head = isRow ? { column: 0, row: place.row } : { column: place.column, row: 0 };
     return [go, `vyn .vyn:Insert${what}`, goTo(nameOf(head)), type(`${isRow ? 'r' : 'c'}${name}`), enter];

@@ -8,9 +8,8 @@ import type { HeaderEntry } from '../../src/sheet/headers/header-info';
 import type { MenuMapEntry } from '../../src/dialogs/menu-tree';
 import { usualColumnTwips, usualRowTwips } from '../../sample-core/sheets/model/sheet';
 import { clickAt } from '../outages/keys';
-import { cells } from './cells';
+import { cells, fewCells } from './cells';
 import type { SheetLayer } from '../../src/sheet/sheet-layer';
-import type { Thing } from './judge';
 import { reactionMs, type Scene, type Story, wait } from './story';
 
 /** The page's own header, without a canvas. */
@@ -41,24 +40,23 @@ async function deleteByMenu(story: Story): Promise<void> {
   const isColumn = dice.chance(3) === 0;
   const header = headerOf(story, isColumn);
   const nameIn = (cell: string): string => cell.split(' ')[isColumn ? 1 : 0]!;
-  const seen = (): Thing[] => story.things.filter(({ at }) => at);
-  const pointAt = async ({ name, at }: Thing, act: () => void): Promise<string> => {
-    const index = isColumn ? Math.floor(at!.x / usualColumnTwips) : at!.y / usualRowTwips;
+  const pointAt = async ({ name, at }: Story['targets'][number], act: () => void): Promise<string> => {
+    const index = isColumn ? Math.floor(at.x / usualColumnTwips) : at.y / usualRowTwips;
     await wait(reactionMs);
     header.mouseOverEntry = { index } as HeaderEntry;
     act();
     return nameIn(name);
   };
 
-  const selected = await pointAt(dice.pick(seen()), () => header.onClick([0, 0], {} as PointerInput));
+  const selected = await pointAt(dice.pick(story.targets), () => header.onClick([0, 0], {} as PointerInput));
   await wait(dice.pick([50, 600, 2000]));
   if (dice.chance(3) > 0) {
-    const { at } = dice.pick(seen());
+    const { at } = dice.pick(story.targets);
     await wait(reactionMs);
-    story.send(clickAt(at!));
+    story.send(clickAt(at));
     await wait(dice.pick([0, 100, 600]));
   }
-  const same = seen().find(({ name }) => nameIn(name) === selected);
+  const same = story.targets.find(({ name }) => nameIn(name) === selected);
   let choose = (): void => {};
   const opened = new AbortController();
   page.on(
@@ -69,7 +67,7 @@ async function deleteByMenu(story: Story): Promise<void> {
     },
     opened.signal,
   );
-  const target = same && dice.chance(2) === 0 ? same : dice.pick(seen());
+  const target = same && dice.chance(2) === 0 ? same : dice.pick(story.targets);
   const name = await pointAt(target, () => header.onContextMenu());
   opened.abort();
   await wait(dice.pick([300, 1000]));
@@ -82,5 +80,5 @@ async function deleteByMenu(story: Story): Promise<void> {
 export const headers: Scene<SheetSession> = {
   ...cells,
   act: (story) =>
-    story.dice.chance(2) === 0 && story.things.length > 30 ? deleteByMenu(story) : cells.act(story),
+    story.dice.chance(2) === 0 && story.targets.length > fewCells ? deleteByMenu(story) : cells.act(story),
 };

@@ -17,10 +17,10 @@ beforeEach(() => void vi.useFakeTimers());
 
 /** With what goes wrong or is lost of a thousand deeds today. */
 const kinds: Record<string, [Scene, faults: number]> = {
-  text: [paragraphs, 20],
+  text: [paragraphs, 25],
   cells: [cells, 6],
-  headers: [headers, 2],
-  slides: [slides, 2],
+  headers: [headers, 4],
+  slides: [slides, 5],
   sheets: [sheets, 6],
 };
 

@@ -1,6 +1,7 @@
 import { vi } from 'vitest';
 import { Dice } from '../../e2e/random';
 import type { DocumentSession } from '../../sample-core/shared/document-session';
+import type { Rectangle } from '../../sample-core/shared/rectangle';
 import type { View } from '../../sample-core/shared/view';
 import { BarePage } from '../outages/bare-page';
 import { join, Line, tell } from '../outages/line';
@@ -87,6 +88,11 @@ export class Story {
   /** What is in sight. */
   get things(): Thing[] {
     return this.thingsAt(this.heard.at(-1)!.toldMs);
+  }
+
+  /** What one can click. */
+  get targets(): (Thing & { at: Rectangle })[] {
+    return this.things.filter((thing) => thing.at !== undefined) as (Thing & { at: Rectangle })[];
   }
 
   private thingsAt(ms: number): Thing[] {

@@ -41,9 +41,9 @@ export async function writeOrDelete(
     await write(story, last.on, end);
     return;
   }
-  const { name, at } = dice.pick(story.things.filter((thing) => thing.at));
+  const { name, at } = dice.pick(story.targets);
   await wait(reactionMs);
-  story.send(clickAt(at!));
+  story.send(clickAt(at));
   await wait(dice.pick([50, 200, 600, 1500, 4000]));
   if (dice.chance(6) === 0 && canRemove(name)) {
     judge.expect('delete', nameOfAll(name));
