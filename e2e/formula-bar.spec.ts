@@ -1,4 +1,5 @@
 import { type Editor, expect, test } from './editor';
+import { FailingNetwork } from './failing-network';
 import { readFormula } from './sheet-cells';
 
 async function goTo(editor: Editor, address: string): Promise<void> {
@@ -33,6 +34,37 @@ test('a formula is written in the line above the sheet', async ({ editor }) => {
   await holds(editor, '=SUM(B2:B4)*2');
 });
 
+test('over a silent line, what one writes there stands behind what the core has, and arrives once', async ({
+  editor,
+  core,
+  page,
+}) => {
+  const network = await FailingNetwork.under(editor);
+  await editor.open('A year at home.sheet');
+  await goTo(editor, 'F3');
+  await page.locator('.inputbar_selection_handles').click();
+  await editor.type('=1+2');
+  await holds(editor, '=1+2');
+  await editor.isAtRest();
+  const caret = (await page.locator('#formulabar .blinking-cursor').boundingBox())!;
+  network.fallSilent();
+  await editor.type('*3');
+  const held = page.locator('#formulabar .held-text');
+  await expect(held).toHaveText('*3');
+  expect((await held.boundingBox())!.x).toBeCloseTo(caret.x, 0);
+  await page.waitForFunction(() => mivo.Map.THIS!.isAway);
+  await editor.type('4');
+  await editor.press('ArrowLeft');
+  await editor.type('0');
+  network.endUnnoticed();
+  await holds(editor, '=1+2*304');
+  await editor.press('Enter');
+  await expect(held).toHaveCount(0);
+  await core.receives(/^windowkey .* char=13 /);
+  await goTo(editor, 'F3');
+  await holds(editor, '=1+2*304');
+});
+
 for (const isForgetful of [false, true])
   test(`a formula that one writes when the connection goes is offered${isForgetful ? ', also when the core has forgotten it' : ''}`, async ({
     editor,
@@ -50,6 +82,7 @@ for (const isForgetful of [false, true])
     await core.dropConnections();
     await page.waitForFunction(() => !app.socket!.connected());
     await editor.type('+3');
+    await expect(page.locator('#formulabar .held-text')).toHaveText(/\+3$/);
     await core.disturb({ isRefusing: false });
     await editor.sees('=1+2*1+3');
     await editor.click('Insert here');

@@ -2,7 +2,7 @@ import { EventHub } from '../../src/base/event-hub';
 import type { LatLng } from '../../src/base/geometry';
 import { LatLngBounds } from '../../src/base/lat-lng-bounds';
 import { Delivery } from '../../src/channel/delivery';
-import { kindOf } from '../../src/channel/message-kinds';
+import { kindOf, noteWindow } from '../../src/channel/message-kinds';
 import { SilenceWatch } from '../../src/channel/silence-watch';
 import { Turns } from '../../src/channel/turns';
 import type { MapEvents } from '../../src/map/events';
@@ -33,7 +33,7 @@ export class BarePage extends EventHub<MapEvents> {
   isCursorVisible = false;
   docLoadedOnce = false;
   readonly textInput = { abortComposition() {} };
-  readonly coreWindows = { isFormulaTyped: false };
+  readonly coreWindows = {};
   /** What the page has said that it could not do. */
   notice: string | undefined;
   readonly uiManager = { showSnackbar: (notice: string) => (this.notice = notice) };
@@ -200,6 +200,10 @@ export class BarePage extends EventHub<MapEvents> {
     celladdress: (address) => {
       this.selectedCells = address;
       this.fire('corecell', { address });
+    },
+    window: (rest) => {
+      const { id, action, type } = JSON.parse(rest);
+      if (action === 'created') noteWindow(Number(id), type === 'tabulo-input-win');
     },
     cellformula: (formula) => this.fire('corecell', { formula }),
     statechanged: (rest) => {

@@ -1,5 +1,6 @@
 import type { Dice } from '../../e2e/random';
 import { cellsIn } from '../../e2e/typed-cells';
+import { formulaWindowId } from '../../sample-core/sheets/formula-line/formula-window';
 import { nameOf, type Place, readPlace } from '../../sample-core/sheets/model/places';
 import type { SheetSession } from '../../sample-core/sheets/sheet-session';
 import type { SheetView } from '../../sample-core/sheets/sheet-view';
@@ -8,7 +9,7 @@ import { hasLettersOf, letters } from '../letters';
 import { backspace, clickAt, enter, goTo, press, times, type, undoAndRedo } from './keys';
 import type { Plot } from './story';
 
-const { LEFT, UP, DOWN, TAB, DELETE, F2 } = VYNKey;
+const { LEFT, UP, DOWN, END, TAB, DELETE, F2 } = VYNKey;
 
 /** Others put rows above this text and columns beside it, and the user writes below. */
 const heading = 'HEADING';
@@ -25,6 +26,18 @@ function openCell(column: number, row: number): string[] {
   const place = { x: 1280 * column + 1200, y: 256 * row, width: 0, height: 256 };
   return [...clickAt(place), ...clickAt(place, 2)];
 }
+
+/** A key for who writes in the line above the sheet. */
+const inLine = (message: string): string =>
+  message.replace(/^key /, 'windowkey id=0 ').replace(/^(\w+ id=)0 /, `$1${formulaWindowId} `);
+
+/** Behind the text in that line, also where the core takes two clicks for a double one. */
+const goToLine = [
+  ...['buttondown', 'buttonup'].map(
+    (what) => `windowmouse id=${formulaWindowId} type=${what} x=50 y=10 count=1 buttons=1 modifier=0`,
+  ),
+  inLine(press(END)),
+];
 
 function findHeading(texts: Record<string, string>): Place {
   return readPlace(Object.keys(texts).find((address) => texts[address] === heading)!)!;
@@ -69,11 +82,15 @@ export const cellKeys = (): Plot<SheetSession> => {
     sitDown: () => [goTo('B2')],
 
     act(dice, { session, user }, { isForgetful, isAlone }) {
-      if (dice.chance(2) > 0) return [type(dice.pick(letters.cell))];
       const view = user as SheetView;
+      if (view.edit?.isInWindow)
+        return [
+          inLine(dice.pick([type(dice.pick(letters.cell)), backspace, press(LEFT), press(END), enter])),
+        ];
+      if (dice.chance(2) > 0) return [type(dice.pick(letters.cell))];
       const { column, row } = view.selectionOn(session.sheetOf(view)).cursor;
       const corner = findHeading(cellsIn(session.document.json));
-      const choices = [[enter], [enter], [enter], [press(DOWN)]];
+      const choices = [[enter], [enter], [enter], [press(DOWN)], goToLine];
       if (column > corner.column) choices.push([press(LEFT)], [press(LEFT)]);
       if (column < corner.column + 2) choices.push([press(TAB)], [press(TAB)]);
       if (row > corner.row + 1) choices.push([press(UP)]);

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { VYNKey, VYNModifier } from './key-codes';
-import { hasOwnPlace, isAim, kindOf, sidebarRequest, typingIn } from './message-kinds';
+import { hasOwnPlace, isAim, kindOf, noteWindow, sidebarRequest, typingIn } from './message-kinds';
 
 const press = (key: number, char = 0): string => `key type=input char=${char} key=${key}\n`;
 
@@ -46,7 +46,11 @@ test.each([
     'vyn .vyn:ToolbarMode?Mode:string=Default',
     'useractive',
   ],
+  ['typing', 'textinput id=7 text=a', 'windowkey id=7 type=input char=13 key=1280\n'],
+  ['move', 'windowmouse id=7 type=buttondown x=1 y=1 count=1', 'windowkey id=7 type=input char=0 key=1026\n'],
 ])('messages that are: %s', (kind, ...messages) => {
+  noteWindow(5, false);
+  noteWindow(7, true);
   expect(messages.map(kindOf)).toEqual(messages.map(() => kind));
 });
 

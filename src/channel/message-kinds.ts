@@ -14,7 +14,7 @@ export type MessageKind =
   | 'save'
   /** Opens, shows or copies something, and leaves the document and the caret as they are. */
   | 'view'
-  /** For a window that the core paints, such as the line above a sheet; or closes one that the core has opened. */
+  /** For a dialog that the core paints, where somebody may type a password; or closes one that the core has opened. */
   | 'window'
   /** Follows the pointer, or ends what another message has begun. */
   | 'release'
@@ -38,11 +38,18 @@ const kindsByName: Record<string, MessageKind> = {
   saveas: 'view',
   downloadas: 'view',
   windowcommand: 'window',
-  windowkey: 'window',
-  windowmouse: 'window',
-  windowgesture: 'window',
-  windowselecttext: 'window',
+  windowselecttext: 'move',
+  windowgesture: 'release',
 };
+
+/** The lines above a sheet, by the core's numbers: each connection has its own. */
+const lines = new Set<number>();
+
+/** The core has opened a window that it paints. In the line above a sheet, one writes as in the document. */
+export function noteWindow(id: number, isLine: boolean): void {
+  if (isLine) lines.add(id);
+  else lines.delete(id);
+}
 
 interface CommandGroup {
   kind: MessageKind;
@@ -134,21 +141,15 @@ export function kindOf(message: OutgoingMessage): MessageKind {
   if (typeof message !== 'string') return 'change';
   if (message === sidebarRequest) return 'own';
   if (/^dialogevent \S+ \{"id":"\w*", "cmd": "close"/.test(message)) return 'window';
-  const [name = ''] = /^\w*/.exec(message)!;
+  const [, name = '', windowId = 0] = /^(\w*)(?: id=(\S+))?/.exec(message)!;
+  const isInDocument = Number(windowId) === 0 || lines.has(Number(windowId));
+  if (!isInDocument) return 'window';
   if (name === 'vyn') return kindOfCommand(message);
-  if (name === 'mouse') return message.startsWith('mouse type=buttondown') ? 'move' : 'release';
-  if (name === 'key') return kindOfKey(message);
-  if (name === 'textinput' || name === 'removetextcontext')
-    return message.startsWith(`${name} id=0 `) ? 'typing' : 'window';
+  if (name === 'mouse' || name === 'windowmouse')
+    return message.includes(' type=buttondown ') ? 'move' : 'release';
+  if (name === 'key' || name === 'windowkey') return kindOfKey(message);
+  if (name === 'textinput' || name === 'removetextcontext') return 'typing';
   return Object.hasOwn(kindsByName, name) ? kindsByName[name]! : 'own';
-}
-
-/** The same for the line above a sheet: a window of the core, but one writes there as in the document. */
-export function kindInLine(message: OutgoingMessage): MessageKind {
-  const kind = kindOf(message);
-  if (kind !== 'window') return kind;
-  if (typingIn(message)) return 'typing';
-  return /^window(mouse .*type=buttondown|key .*type=input)/.test(String(message)) ? 'move' : 'release';
 }
 
 /** After such a message, what one types belongs elsewhere. */
@@ -190,7 +191,7 @@ function kindOfCommand(message: string): MessageKind {
 }
 
 function kindOfKey(message: string): MessageKind {
-  if (!message.startsWith('key type=input')) return 'release';
+  if (!message.includes(' type=input ')) return 'release';
   if (typingIn(message)) return 'typing';
   const key = keyOf(message);
   if (formatKeys.includes(key)) return 'format';
@@ -200,9 +201,9 @@ function kindOfKey(message: string): MessageKind {
   return isMove || opensOrLeaves ? 'move' : 'change';
 }
 
-/** The code of a key in the document, with its modifiers; 0 for all else. */
+/** The code of a key, with its modifiers; 0 for all else. */
 export function keyOf(message: OutgoingMessage): number {
-  return Number(/^key type=input char=\d+ key=(\d+)/.exec(String(message))?.[1] ?? 0);
+  return Number(/^(?:window)?key .*type=input char=\d+ key=(\d+)/.exec(String(message))?.[1] ?? 0);
 }
 
 /** Deletes so many characters before and behind the caret, and then writes the text there. */

@@ -1,4 +1,5 @@
 import { Point } from '../../base/geometry';
+import { noteWindow } from '../../channel/message-kinds';
 import { bars } from '../../kit/toolbar';
 import type { FocusableDialog, MapEvents } from '../../map/events';
 import type { DocumentMap } from '../../map/map';
@@ -58,9 +59,10 @@ export class CoreWindows implements FocusableDialog {
     return this.formulaInputBar !== undefined && this.formulaInputBar.id === toWindowId(id);
   }
 
-  /** Also right after a click on it, when the core has yet to put its caret there. */
-  get isFormulaTyped(): boolean {
-    return this.isFormulaBar(this.map.getWinId());
+  /** Where one writes in the line above the sheet, from its corner. Undefined for who writes elsewhere. */
+  get caretInLine(): Point | undefined {
+    // The focus is there right after a click, when the core has yet to put its caret there.
+    return this.isFormulaBar(this.map.getWinId()) ? this.formulaInputBar?.caretPlace : undefined;
   }
 
   focus(id: number | string, acceptInput?: boolean): void {
@@ -99,7 +101,8 @@ export class CoreWindows implements FocusableDialog {
   }
 
   private create(message: WindowMessage): void {
-    const { type } = message;
+    const { id, type } = message;
+    noteWindow(id, type === 'tabulo-input-win');
     if (type === 'tabulo-input-win') this.launchInputBar(message);
     else if (type === 'child' || type === 'tooltip') this.find(message.parentId)?.openChild(message);
     // Phones show dialogs as their own panel, from a description.

@@ -71,6 +71,13 @@ export class FormulaInputBar extends PaintedWindow {
       document.getElementById('formulabar')?.classList.toggle('inputbar_multiline', lineCount > 1);
   }
 
+  /** From where the line has its place on the page, which may be wider. */
+  get caretPlace(): Point {
+    const caret = this.caret.element.getBoundingClientRect();
+    const { left, top } = this.holder.getBoundingClientRect();
+    return new Point(caret.left - left, caret.top - top);
+  }
+
   override remove(): void {
     this.hooks.abort();
     super.remove();

@@ -19,9 +19,11 @@ export function messageToGoToCell(address: string): string {
   return `vyn .vyn:GoToCell ${JSON.stringify({ ToPoint: { type: 'string', value: address } })}`;
 }
 
-/** From the same cell, it leads to the same. */
+/** From the same cell, it leads to the same. In the line above the sheet, that depends on the place in the text. */
 export function isRepeatable(message: OutgoingMessage): boolean {
-  return isInCells(message) || String(message).startsWith('vyn .vyn:GoToCell ');
+  const text = String(message);
+  const isInLine = /^(window|\w+ id=[1-9])/.test(text);
+  return (isInCells(message) && !isInLine) || text.startsWith('vyn .vyn:GoToCell ');
 }
 
 export function isLetter(message: OutgoingMessage): boolean {

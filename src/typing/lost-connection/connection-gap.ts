@@ -1,3 +1,4 @@
+import type { Point } from '../../base/geometry';
 import { isAnswered, untilNewsIsHere } from '../../channel/answers';
 import { Aims } from '../../channel/aims';
 import type { Actions } from '../../channel/delivery';
@@ -5,9 +6,7 @@ import { VYNKey } from '../../channel/key-codes';
 import {
   hasOwnPlace,
   isCopy,
-  isPointing,
   keyOf,
-  kindInLine,
   kindOf,
   leadsElsewhere,
   type MessageKind,
@@ -30,6 +29,8 @@ import { UnansweredText } from './unanswered-text';
 interface Gap {
   /** All that the core had to tell by then was here. */
   sinceMs: number;
+  /** Where the caret was when one wrote in the line above a sheet, which is gone with the connection. */
+  caretInLine: Point | undefined;
   /** What was typed since. */
   waiting: OutgoingMessage[];
   /**
@@ -137,7 +138,7 @@ export class ConnectionGap {
     const isGone = !app.socket!.connected();
     // The browser tells a moment later that a connection is gone.
     if (isGone) this.onLoss();
-    const kind = this.kindHere(message);
+    const kind = kindOf(message);
     // These windows are gone with it, and what is typed there may be a password.
     if (kind === 'window') {
       if (!isGone) this.note(message, kind);
@@ -172,12 +173,6 @@ export class ConnectionGap {
     this.openText.note(message, kind);
   }
 
-  private kindHere(message: OutgoingMessage): MessageKind {
-    // Of the core's windows, only the line above a sheet stays in sight while the document is away.
-    const isLeftOver = !app.socket!.connected() && isPointing(message);
-    return this.map.coreWindows.isFormulaTyped || isLeftOver ? kindInLine(message) : kindOf(message);
-  }
-
   private onUsers(): void {
     this.isAlone = this.map.isAlone;
     this.wasAlone &&= this.isAlone;
@@ -204,6 +199,7 @@ export class ConnectionGap {
     this.unanswered.end();
     this.gap = {
       sinceMs: app.socket!.delivery.toldMs,
+      caretInLine: this.map.coreWindows.caretInLine,
       waiting: [],
       astray: undefined,
       save: undefined,
@@ -269,9 +265,9 @@ export class ConnectionGap {
     else if (kind !== 'release') remindOfOutage(this.map);
   }
 
-  private showWaiting({ waiting, astray = [], loss }: Gap): void {
+  private showWaiting({ waiting, astray = [], loss, caretInLine }: Gap): void {
     const sent = loss?.uncertain ?? app.socket!.delivery.uncertainActions;
-    this.offer.unsent.showHeld(showTyped([...sent, ...waiting, ...astray]));
+    this.offer.unsent.showHeld(showTyped([...sent, ...waiting, ...astray]), caretInLine);
   }
 
   // ---- 2. It is back ----------------------------------------------------------------------------------------
@@ -368,7 +364,7 @@ export class ConnectionGap {
   private send(messages: readonly OutgoingMessage[]): void {
     this.noteCaret();
     for (const message of messages) {
-      this.note(message, this.kindHere(message));
+      this.note(message, kindOf(message));
       app.socket!.delivery.sendAction(String(message));
     }
   }

@@ -148,9 +148,7 @@ export class OpenCell {
     this.address = '';
     const uncertain = delivery.uncertainActions.filter((action) => isStep(kindOf(action)));
     const arrived = steps.slice(0, Math.max(0, steps.length - uncertain.length));
-    // Nobody counts what arrives in the line above.
-    const isCounted = steps.every((step) => kindOf(step) !== 'window');
-    const doneCount = isCounted ? arrived.findLastIndex((step) => isEnter(step) || isTab(step)) + 1 : 0;
+    const doneCount = arrived.findLastIndex((step) => isEnter(step) || isTab(step)) + 1;
     return { start, steps, doneCount, isOpen, last };
   }
 

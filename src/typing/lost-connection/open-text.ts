@@ -61,7 +61,7 @@ export class OpenText {
     const { map } = this;
     const isInSheet = map.docLayer?.sheets !== undefined;
     if (!isInSheet && !map.isPresentationOrDrawing()) return;
-    const staysOpen = isInSheet ? staysInCell(message) : kind === 'typing';
+    const staysOpen = kind === 'typing' && (!isInSheet || staysInCell(message));
     if (staysOpen) this.typed.push(message);
     else if (kind !== 'release') this.noteClosing(message, kind);
   }

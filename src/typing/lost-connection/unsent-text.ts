@@ -1,18 +1,10 @@
 import type { DocumentMap } from '../../map/map';
-import { placeOfUser } from '../../overlay/place-of-user';
-import { Popup } from '../../overlay/popup';
-import { nearestInSight } from '../in-sight';
-
-/** Lines no longer than these are easy to read. */
-const widestCssPixels = 300;
-/** It can be narrower, so that it begins at the caret nearly everywhere on a phone. */
-const narrowestCssPixels = 120;
-/** Between it and the edge of the view. */
-const gapCssPixels = 8;
+import type { Point } from '../../base/geometry';
+import { HeldText } from './held-text';
 
 /** Shows text that the document does not have yet: what waits at the caret, and what is on offer below the document. */
 export class UnsentText {
-  private readonly held = new Popup({ className: 'held-text' });
+  private readonly held: HeldText;
   private readonly offer = document.createElement('div');
   private readonly reason = document.createElement('span');
   private readonly warning = document.createElement('span');
@@ -26,6 +18,7 @@ export class UnsentText {
     /** Gets what the user wants of the text on offer: all or nothing. */
     private readonly onDecision: (wanted: string) => void,
   ) {
+    this.held = new HeldText(map);
     this.offer.className = 'document-note offered-text';
     this.unseenEnd.hidden = true;
     const text = document.createElement('p');
@@ -42,12 +35,10 @@ export class UnsentText {
   }
 
   /** It waits for the document; empty when nothing does. */
-  showHeld(text: string): void {
-    this.held.setContent(text);
+  showHeld(text: string, caretInLine?: Point): void {
+    this.held.show(text, caretInLine);
     this.isHolding = text !== '';
     this.noteUnsent();
-    if (!text) this.held.close();
-    else if (!this.held.isOpen()) this.openHeld();
   }
 
   /** Nobody but the user knows where it belongs. */
@@ -96,17 +87,6 @@ export class UnsentText {
     // What has just been sent is not saved, and the core will say so.
     if (hasUnsentText) tell();
     else app.socket!.delivery.whenNewsIsHere(tell);
-  }
-
-  /** At the caret, or so near that the end of a line is not beyond the edge. */
-  private openHeld(): void {
-    const { map, held } = this;
-    const corner = nearestInSight(map, placeOfUser(map));
-    const width = map.getSize().x - gapCssPixels;
-    corner.x = Math.max(0, Math.min(corner.x, width - narrowestCssPixels));
-    held.setMaxWidth(Math.min(widestCssPixels, width - corner.x));
-    held.setLatLng(map.layerPointToLatLng(map.containerPointToLayerPoint(corner)));
-    map.addLayer(held);
   }
 }
 
