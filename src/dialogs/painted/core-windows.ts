@@ -35,6 +35,7 @@ export class CoreWindows implements FocusableDialog {
     map.on('closepopups', () => this.closeAll());
     map.on('editorgotfocus', () => this.hideCarets());
     map.on('changefocuswidget', (event) => this.onFocusChange(event));
+    map.on('userplace', () => this.formulaInputBar?.caret.setPlaceless(map.textInput.isPlaceless));
     map.on('cellwriting', ({ isWriting }) => {
       // The next key is for the sheet.
       if (!isWriting && map.formulaBarHasFocus()) map.fire('editorgotfocus');

@@ -38,6 +38,11 @@ export class WindowCaret {
     this.line.hidden = false;
   }
 
+  /** What one types goes elsewhere, as the document's caret shows, too. */
+  setPlaceless(isPlaceless: boolean): void {
+    this.element.style.visibility = isPlaceless ? 'hidden' : '';
+  }
+
   hide(): void {
     this.line.hidden = true;
   }
