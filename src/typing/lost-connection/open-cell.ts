@@ -189,7 +189,9 @@ export class OpenCell {
       if (isWrittenIn && !isOurs && !isAlone()) break;
       const text = textsIn(cell).at(-1);
       if (text) known[this.address] = text;
-      for (const step of cell) this.repeat(step);
+      // What is there is not written again: the line may fail in the middle of it.
+      const isThere = isDone && !isAlone() && text !== undefined && isSame(text, this.text);
+      for (const step of isThere ? cell.slice(-1) : cell) this.repeat(step);
       count += cell.length;
       if (!isAlone()) await untilNewsIsHere();
     }
@@ -210,7 +212,10 @@ export class OpenCell {
     const isWitnessed = witness && isSame(witness.text, await this.read(witness.address));
     await this.read(address);
     // All empty cells look the same. And of two that hold the same, one may have come to the place of the other.
-    const isKnown = this.text === '' ? held === '' && isWitnessed === true : this.holds(cell, held);
+    const isKnown =
+      this.text === ''
+        ? held === '' && isWitnessed === true
+        : this.holds(cell, held) && isWitnessed !== false;
     const isRepeated = witness && textsIn(cell).some((text) => isSame(text, witness.text));
     return isKnown && !isRepeated && !this.hasMoved;
   }
