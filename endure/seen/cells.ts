@@ -37,7 +37,8 @@ export const cells: Scene<SheetSession> = {
     const table: Record<string, string> = {};
     for (let column = 0; column < 5; column += 1)
       for (let row = 0; row < 12; row += 1)
-        table[nameOf({ column, row })] = row === 0 ? `c${column}` : column === 0 ? `r${row}` : 'old';
+        table[nameOf({ column, row })] =
+          row === 0 ? `c${column}` : column === 0 ? `r${row}` : `old ${row}/${column}`;
     return openSession(
       'A.sheet',
       JSON.stringify({ sheets: [{ name: 'One', cells: table }] }),
@@ -69,11 +70,12 @@ export const cells: Scene<SheetSession> = {
     const isRow = dice.chance(3) > 0;
     const what = isRow ? 'Rows' : 'Columns';
     const index = isRow ? 0 : 1;
-    const isTaken = thing.split(' ')[index] === taken.split(' ')[index];
+    // Who has selected a whole row or column is in none of its cells, and others may delete the same one.
+    const isTaken = thing.split(' ')[index] === taken.split(' ')[index] && taken.includes(' ');
     const go = goTo(nameOf(place));
     const kind = dice.chance(4);
     if (kind === 0 && !isTaken && all.length > fewCells) return [go, `vyn .vyn:Delete${what}`];
-    if (kind === 1 && thing !== taken) return [go, type('theirs'), enter];
+    if (kind === 1 && thing !== taken) return [go, type(`theirs ${name}`), enter];
     const head = isRow ? { column: 0, row: place.row } : { column: place.column, row: 0 };
     return [go, `vyn .vyn:Insert${what}`, goTo(nameOf(head)), type(`${isRow ? 'r' : 'c'}${name}`), enter];
   },

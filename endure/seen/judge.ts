@@ -22,7 +22,7 @@ export interface Deed {
   heldMs?: number;
   /** The new slide or sheet. */
   made?: string;
-  /** It went by number, and somebody else has changed the list while it was on the line. */
+  /** Somebody else's change has met it on the line. */
   isCrossed?: boolean;
   /** Others have brought it there, so it can't go on. */
   isAtEnd?: boolean;
@@ -30,6 +30,13 @@ export interface Deed {
   toldMs?: number;
   /** Where the core had the user when it had heard all that was said before. */
   placeThen?: string;
+}
+
+/** What the core has heard from the user. */
+export interface Said {
+  message: string;
+  /** The page had heard all that the core had told by then. */
+  knownMs: number;
 }
 
 export const verdicts = ['hit', 'told', 'needless', 'void', 'crossed', 'wrong', 'lost'] as const;
@@ -47,6 +54,8 @@ export class Judge {
   readonly deeds: Deed[] = [];
   private offered = '';
   private readonly goneMs = new Map<string, number>();
+  /** When others have changed the list of things last. */
+  private changedMs = 0;
 
   constructor(
     private things: readonly Thing[],
@@ -93,8 +102,8 @@ export class Judge {
     }
   }
 
-  /** The document is so now. Only the user writes the letters of the deeds. */
-  compare(things: readonly Thing[], { isUsersWork = false, isCrossed = false } = {}): void {
+  /** The document is so now, since the user has said this, or by others. Only the user writes the letters of the deeds. */
+  compare(things: readonly Thing[], said?: Said): void {
     const before = this.things;
     this.things = things;
     const hasWritten = this.findLetters(before);
@@ -102,10 +111,16 @@ export class Judge {
     const gone = then.filter((name) => !now.includes(name));
     for (const name of gone) this.goneMs.set(name, Date.now());
     this.noteEnds();
-    if (!isUsersWork || hasWritten) return;
-    if (now.join() === then.join()) {
+    const isChanged = now.join() !== then.join();
+    if (isChanged && things.length < 20) this.note(`now: ${now.join()}`);
+    if (isChanged && !said) this.changedMs = Date.now();
+    if (!said || hasWritten) return;
+    const goesByNumber = /^vyn .*Index|^moveselected/.test(said.message);
+    const isCrossed = (deed: Deed): boolean =>
+      Math.max(this.goneMs.get(nameOf(deed)) ?? 0, goesByNumber ? this.changedMs : 0) > said.knownMs;
+    if (!isChanged) {
       const next = this.deeds.find((deed) => !isWord(deed) && deed.hits.length === 0 && !deed.toldMs);
-      if (next && isCrossed) next.isCrossed = true;
+      if (next && goesByNumber) next.isCrossed = isCrossed(next);
       return;
     }
 
@@ -124,8 +139,9 @@ export class Judge {
     const isMeant = (deed: Deed): boolean => results[deed.what]!.every((name) => isOn(name, nameOf(deed)));
     const deed =
       open.find((each) => isMeant(each) && each.toldMs === undefined) ?? open.find(isMeant) ?? open.at(-1);
-    if (deed)
-      Object.assign(deed, { hits: results[deed.what], hitMs: Date.now(), isCrossed, made: now[added] });
+    if (!deed) return;
+    const hits = results[deed.what]!;
+    Object.assign(deed, { hits, hitMs: Date.now(), isCrossed: isCrossed(deed), made: now[added] });
   }
 
   private noteEnds(): void {

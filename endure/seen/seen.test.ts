@@ -18,9 +18,9 @@ beforeEach(() => void vi.useFakeTimers());
 /** With what goes wrong or is lost of a thousand deeds today. */
 const kinds: Record<string, [Scene, faults: number]> = {
   text: [paragraphs, 25],
-  cells: [cells, 6],
-  headers: [headers, 4],
-  slides: [slides, 5],
+  cells: [cells, 1],
+  headers: [headers, 1],
+  slides: [slides, 4],
   sheets: [sheets, 6],
 };
 

@@ -6,7 +6,7 @@ import type { View } from '../../sample-core/shared/view';
 import { BarePage } from '../outages/bare-page';
 import { join, Line, tell } from '../outages/line';
 import { offer } from '../outages/offer';
-import { Judge, longestWaitMs, type Thing } from './judge';
+import { Judge, longestWaitMs, type Said, type Thing } from './judge';
 
 /** How long the core takes to answer, there and back. */
 export const answersMs = [4, 20, 100, 300, 1000] as const;
@@ -128,20 +128,16 @@ export class Story {
 
   // ---- The core and the line --------------------------------------------------------------------------------
 
-  private watch(work?: { isUsersWork: boolean; isCrossed: boolean }): void {
+  /** Looks what has become of the document, by what the user has said or by others. */
+  private watch(said?: Said): void {
     const things = this.scene.read(this.session);
-    this.judge.compare(things, work);
-    const names = namesOf(things);
-    if (things.length < 20 && names !== namesOf(this.pictures.at(-1)?.things ?? []))
-      this.note(`now: ${names}`);
+    this.judge.compare(things, said);
     this.pictures.push({ sinceMs: Date.now(), things });
   }
 
-  /** Others have changed the list, and the page could not have heard of that when it said this number. */
-  private isCrossed(message: string, sentMs: number): boolean {
-    if (!/^vyn .*Index|^moveselected/.test(message)) return false;
-    const { toldMs } = this.heard.findLast(({ atMs }) => atMs <= sentMs)!;
-    return namesOf(this.thingsAt(toldMs)) !== namesOf(this.thingsAt(Date.now()));
+  /** What the page could have heard when it said something. */
+  private knownMs(sentMs: number): number {
+    return this.heard.findLast(({ atMs }) => atMs <= sentMs)!.toldMs;
   }
 
   private connect(dice: Dice): void {
@@ -166,11 +162,10 @@ export class Story {
       (message, view, sentMs) => {
         this.listen();
         judge.look(message, sentMs, () => scene.placeOf(session, view));
-        const isCrossed = this.isCrossed(message, sentMs);
         tell(session, view, message);
         if (message.startsWith('ping')) return;
         this.note(`core hears ${readable(message)}`);
-        this.watch({ isUsersWork: true, isCrossed });
+        this.watch({ message, knownMs: this.knownMs(sentMs) });
       },
     );
     this.user = line.view;
@@ -242,10 +237,6 @@ export class Story {
     this.life.abort();
     vi.clearAllTimers();
   }
-}
-
-function namesOf(things: readonly Thing[]): string {
-  return things.map(({ name }) => name).join();
 }
 
 function readable(message: string): string {
