@@ -1,5 +1,6 @@
 import { untilNewsIsHere } from '../../channel/answers';
 import type { Actions } from '../../channel/delivery';
+import { kindOf, leadsElsewhere } from '../../channel/message-kinds';
 import type { DocumentMap } from '../../map/map';
 import { findPlace, isSamePlace, openText, type Place, placeCaret } from './caret-place';
 import { moveCaretRight, NearbyText } from './nearby-text';
@@ -32,6 +33,8 @@ export class CaretSearch {
    * knows where they are.
    */
   private readonly versions: string[];
+  /** Something was selected, and what has not arrived leaves that as it is, or takes its place. */
+  private readonly hasSelection: boolean;
   /** We have put the core's caret elsewhere. */
   private hasLeft = false;
   /** Nobody else can have changed the text. */
@@ -45,8 +48,9 @@ export class CaretSearch {
   ) {
     this.text = new NearbyText(map);
     this.place = findPlace(map);
-    // What is typed over others leaves no place to tell it by.
     const isSelected = map.docLayer?.textSelections.text.empty() === false;
+    this.hasSelection = isSelected && !actions.uncertain.some((action) => leadsElsewhere(kindOf(action)));
+    // What is typed over others leaves no place to tell it by.
     const history = isSelected ? [] : ownWords(actions);
     const versions = history.slice(-1 - actions.uncertain.length);
     // Something may have led elsewhere since.
@@ -72,7 +76,13 @@ export class CaretSearch {
     this.isAlone = isAlone;
     if (this.hasLeft) await untilNewsIsHere();
     if (!findPlace(this.map)) return undefined;
-    return isKnown && !this.hasLeft ? this.findAtCaret() : this.findNearby();
+    if (!isKnown || this.hasLeft) return this.findNearby();
+    return this.hasSelection ? this.findSelection() : this.findAtCaret();
+  }
+
+  /** Who knows nobody has nothing selected, and the first letter would have taken the place of what was. */
+  private async findSelection(): Promise<number | undefined> {
+    return (await this.text.readSelection()) === '' ? undefined : 0;
   }
 
   /** Nobody can have moved the text, and the caret is where it was for certain. */

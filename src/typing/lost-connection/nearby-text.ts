@@ -54,6 +54,21 @@ export class NearbyText {
 
   /** Undefined when more than text stands there. */
   private async readSelected(side: Side, length: number): Promise<string | undefined> {
+    this.selectedSide = side;
+    if (length === Infinity) pressKey(keysToEnd[side] | VYNModifier.SHIFT);
+    else pressKey(keys[side] | VYNModifier.SHIFT, length);
+    const text = await this.readSelection();
+    // Where nothing is selected, the key would move the caret.
+    if (text !== '') {
+      pressKey(keys[side === 'before' ? 'behind' : 'before']);
+      await untilAnswered();
+    }
+    this.selectedSide = undefined;
+    return text;
+  }
+
+  /** What is selected now. Undefined when that is more than text. */
+  async readSelection(): Promise<string | undefined> {
     const { map } = this;
     const reading = new AbortController();
     let text: string | undefined = '';
@@ -63,18 +78,9 @@ export class NearbyText {
     map.on('selectioncontent', ({ content }) => isOther.test(content) || (text = content), reading.signal);
     map.on('complexselection', () => (text = undefined), reading.signal);
     map.on('docloaded', ({ status }) => status || reading.abort(), reading.signal);
-    this.selectedSide = side;
-    if (length === Infinity) pressKey(keysToEnd[side] | VYNModifier.SHIFT);
-    else pressKey(keys[side] | VYNModifier.SHIFT, length);
     app.socket!.delivery.send('gettextselection mimetype=text/plain;charset=utf-8');
     await untilAnswered();
     reading.abort();
-    // Where nothing is selected, the key would move the caret.
-    if (text !== '') {
-      pressKey(keys[side === 'before' ? 'behind' : 'before']);
-      await untilAnswered();
-    }
-    this.selectedSide = undefined;
     return text;
   }
 }
