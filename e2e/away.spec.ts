@@ -236,7 +236,7 @@ for (const [what, name, open, button, done] of questions)
       .locator('dialog, .mivo-annotation')
       .getByRole('button', { name: button, exact: true })
       .first();
-    await main.click();
+    await main.click({ force: true });
     await editor.sees('The server has been disconnected.');
     await page.screenshot({ path: info.outputPath('away.png') });
     await comeBack(network, page);
@@ -245,6 +245,75 @@ for (const [what, name, open, button, done] of questions)
     await main.click();
     await core.receives(done);
   });
+
+/** Nobody notices at first that a line is dead, and the user presses OK. */
+for (const [line, core] of [
+  ['cut', 'knows'],
+  ['cut', 'forgets'],
+  ['dead', 'knows'],
+] as const)
+  test(`a link comes to the words that it was for, though the line is ${line} and the core ${core} who comes back`, async ({
+    editor,
+    page,
+  }, info) => {
+    const network = await FailingNetwork.under(editor);
+    await editor.core.disturb({ isForgetful: core === 'forgets' });
+    await editor.core.writeFile('Text.text', JSON.stringify({ paragraphs: [{ text: 'one two' }] }));
+    await editor.open('Text.text');
+    await editor.press('End');
+    await editor.isAtRest();
+    const end = (await page.locator('.blinking-cursor').boundingBox())!;
+    await editor.press('Control+Shift+ArrowLeft');
+    await editor.isAtRest();
+    await editor.press('Control+k');
+    const dialog = page.getByRole('dialog', { name: 'Insert hyperlink' });
+    await expect(dialog.getByLabel('Text', { exact: true })).toHaveValue('two');
+    await dialog.getByLabel('Link', { exact: true }).fill('example.org');
+    const ok = dialog.getByRole('button', { name: 'OK' });
+    if (line === 'cut') network.breakDown();
+    else {
+      network.fallSilent();
+      await ok.click();
+      await expect(dialog).toBeHidden();
+    }
+    await expect(dialog).toContainText('The server has been disconnected.');
+    await page.screenshot({ path: info.outputPath('away.png') });
+    await comeBack(network, page);
+    if (line === 'dead' || core === 'forgets') {
+      await ok.click();
+      await expect(dialog).toContainText('Click where this belongs');
+      await page.screenshot({ path: info.outputPath('back.png') });
+      await page.mouse.dblclick(end.x - 10, end.y + 8);
+    }
+    await ok.click();
+    await expect(dialog).toBeHidden();
+    const link = { link: 'http://example.org', text: 'two' };
+    await expect
+      .poll(async () => {
+        await editor.press('Control+s');
+        return JSON.parse(await editor.core.readFile('Text.text'));
+      })
+      .toEqual({ paragraphs: [{ text: ['one ', link] }] });
+  });
+
+test('a list that is open while the document goes away does nothing, and closes as usual', async ({
+  editor,
+  core,
+  page,
+}) => {
+  const network = await FailingNetwork.under(editor);
+  await editor.open('A path under review.text');
+  const tool = page.locator('[id$="_item_inserttable"]');
+  await tool.click();
+  await lose(network, page, 'cut');
+  const cell = page.locator('.inserttable-grid .col').nth(12);
+  await cell.click();
+  await expect(cell).toBeVisible();
+  await tool.click({ force: true });
+  await expect(cell).toBeHidden();
+  await comeBack(network, page);
+  expect((await core.received()).filter(({ text }) => text.includes('InsertTable'))).toEqual([]);
+});
 
 test.describe('on a phone', () => {
   const { defaultBrowserType: _browser, ...phone } = devices['iPhone 13']!;

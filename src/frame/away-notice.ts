@@ -1,5 +1,6 @@
 import { longestMomentMs } from '../channel/outage';
 import { announceAtRest } from '../kit/announce';
+import { getOpenDialogs } from '../kit/dialog';
 import type { DocumentMap } from '../map/map';
 
 const glowMs = 1500;
@@ -44,6 +45,7 @@ export class AwayNotice {
     const reason = document.createElement('strong');
     reason.textContent = this.reason || _('The server has been disconnected.');
     element.replaceChildren(reason, ` ${_('It comes back by itself.')}`);
+    noteInDialogs(element.textContent);
     if (map.isPermissionEdit()) element.append(` ${_('What you type is kept.')}`);
     document.getElementById('document-notes')?.prepend(element);
   }
@@ -54,6 +56,12 @@ export class AwayNotice {
     // Who does not see the notice go hears how the document is.
     if (this.element.isConnected && !this.map.isAway)
       announceAtRest(() => document.querySelector('.status-line')?.textContent ?? '');
+    if (this.element.isConnected) noteInDialogs('');
     this.element.remove();
   }
+}
+
+/** Who is about to answer one looks there, and only what it says is read out then. */
+function noteInDialogs(text: string): void {
+  for (const dialog of getOpenDialogs()) if (dialog.options.changesDocument) dialog.note = text;
 }

@@ -36,7 +36,7 @@ export class PhoneHistory {
 
 /** Not every browser does that by itself. One that must be answered stays, and takes the step all the same. */
 function closeLastDialog(): boolean {
-  const dialog = getOpenDialogs().findLast(({ options }) => !options.inCorner);
+  const dialog = getOpenDialogs().findLast(({ isInCorner }) => !isInCorner);
   if (dialog?.closesOnEscape) dialog.close(true);
   return dialog !== undefined;
 }

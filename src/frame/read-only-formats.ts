@@ -1,4 +1,5 @@
 import { openDialog } from '../kit/dialog';
+import { openLastingDialog } from '../map/lasting-dialog';
 import type { DocumentMap } from '../map/map';
 
 export interface StartingFormat {
@@ -39,8 +40,7 @@ export function askForFormat(map: DocumentMap, format: StartingFormat, proceed: 
 }
 
 function offerSaveAs(map: DocumentMap, format: string): void {
-  openDialog({
-    changesDocument: true,
+  openLastingDialog(map, {
     field: {
       name: 'filename',
       type: 'text',

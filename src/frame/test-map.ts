@@ -5,6 +5,7 @@ import { ConnectionState } from '../channel/connection-state';
 import type { IncomingMessage } from '../channel/incoming-message';
 import { fakeFrame, fakeWindows } from '../channel/test-frame';
 import { giveLayer } from '../channel/test-layer';
+import { Turns } from '../channel/turns';
 import type { DocumentType } from '../document/document-layer';
 import type { MapEvents, WidgetNode } from '../map/events';
 import type { DocumentMap } from '../map/map';
@@ -53,6 +54,7 @@ export function openTestMap(device: Device = 'desktop'): { map: DocumentMap; sen
       documentContainer: document.getElementById('document-container'),
     },
     wopi: { BaseFileName: 'a.odt', UserCanNotWriteRelative: false, HideUserList: [] },
+    textInput: { hasLostPlace: false },
     uiManager: fakeFrame(),
     coreWindows: fakeWindows(),
     stateChangeHandler: { getItemValue: (command: string) => states[command], getItems: () => states },
@@ -72,6 +74,9 @@ export function openTestMap(device: Device = 'desktop'): { map: DocumentMap; sen
     file: { disableSidebar: false, fileBasedView: false },
     socket: {
       sendMessage: (message: string) => sent.push(message),
+      connected: () => true,
+      delivery: { hasAnswered: true, whenArrived: (onAnswer: () => void) => onAnswer() },
+      turns: new Turns(() => {}),
       handle: ({ textMsg, callback }: IncomingMessage) =>
         map.fire('wiredialog', {
           data: JSON.parse(textMsg.slice('wiredialog: '.length)) as WidgetNode,

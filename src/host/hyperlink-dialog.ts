@@ -1,5 +1,5 @@
 import { stripHTML } from '../map/clipboard/plain-text';
-import { openDialog } from '../kit/dialog';
+import { openLastingDialog } from '../map/lasting-dialog';
 import type { DocumentMap } from '../map/map';
 
 /** Makes a link, or changes the one at the caret. */
@@ -29,11 +29,11 @@ export function showLinkDialog(map: DocumentMap): void {
     if (textField.value && document.activeElement === textField) linkField.focus();
   };
   if (!link) map.on('selectioncontent', () => queueMicrotask(fill), closed.signal);
-  openDialog({
+  openLastingDialog(map, {
     title: _('Insert hyperlink'),
     content,
     overlayClass: 'hyperlink-dialog',
-    changesDocument: true,
+    isForCaret: true,
     closesOnOverlayClick: false,
     buttons: [
       { label: _('Cancel'), answer: 'cancel' },

@@ -50,7 +50,7 @@ export interface DialogOptions {
   /** It asks for something that changes the document, so it outlasts an outage and can be answered after that. */
   changesDocument?: boolean;
   onAnswer?(answer: string, fieldValue: string): void;
-  /** Runs once, however the dialog closes; `byUser` unless our own code closed it. */
+  /** Runs however the dialog closes; `byUser` unless our own code closed it. */
   onClose?(byUser: boolean): void;
 }
 
@@ -63,6 +63,8 @@ export class Dialog {
   readonly element = document.createElement('dialog');
   readonly content = document.createElement('form');
   closedMs: number | undefined;
+  private isAside = false;
+  private readonly noteElement = document.createElement('p');
   private pressedOverlay = false;
   private returnFocusTo = document.activeElement;
   private readonly interruptedTyping = new InterruptedTyping();
@@ -85,7 +87,11 @@ export class Dialog {
 
   /** Whether it keeps the user from the page. */
   get isModal(): boolean {
-    return !this.options.inCorner && !this.options.isBesideWork;
+    return !this.isInCorner && !this.options.isBesideWork;
+  }
+
+  get isInCorner(): boolean {
+    return this.isAside || (this.options.inCorner ?? false);
   }
 
   get closesOnOverlayClick(): boolean {
@@ -97,7 +103,7 @@ export class Dialog {
   }
 
   close(byUser = false): void {
-    if (this.closedMs !== undefined) return;
+    if (!this.isOpen) return;
     this.closedMs = Date.now();
     openDialogs.splice(openDialogs.indexOf(this), 1);
     // A dialog that was opened from this one gives the focus back to where this one found it.
@@ -110,6 +116,37 @@ export class Dialog {
     if (hadFocus && this.returnFocusTo instanceof HTMLElement)
       this.returnFocusTo.focus({ preventScroll: true });
     this.options.onClose?.(byUser);
+  }
+
+  get isOpen(): boolean {
+    return this.closedMs === undefined;
+  }
+
+  /** Stands below the buttons, and is read out. What has no buttons has no such note. */
+  set note(text: string) {
+    const { style, offsetHeight } = this.noteElement;
+    // It keeps its room: the user may just be about to press a button.
+    style.minHeight = `${offsetHeight}px`;
+    style.visibility = text ? '' : 'hidden';
+    if (text) this.noteElement.replaceChildren(text);
+  }
+
+  /** From now on, it leaves the page usable. One that was closed comes back with all that was entered. */
+  standAside(): void {
+    const { element } = this;
+    const { activeElement } = document;
+    const hadFocus = element.contains(activeElement);
+    if (!this.isOpen) {
+      openDialogs.push(this);
+      document.body.append(element);
+    }
+    this.isAside = true;
+    this.closedMs = undefined;
+    element.classList.add('in-corner');
+    element.setAttribute('closedby', 'none');
+    element.close();
+    element.open = true;
+    if (hadFocus && activeElement instanceof HTMLElement) activeElement.focus();
   }
 
   private build(): void {
@@ -180,6 +217,9 @@ export class Dialog {
       if (kind !== 'primary') button.addEventListener('click', () => this.answer(answer));
       row.append(button);
     }
+    this.noteElement.className = 'dialog-note';
+    this.noteElement.role = 'status';
+    row.append(this.noteElement);
   }
 
   private addCloseButton(): void {
@@ -223,7 +263,7 @@ export class Dialog {
 
   /** Some browsers let a repeated Escape or "back" close a dialog whatever the page says. */
   private readonly onForcedClose = (): void => {
-    if (this.closedMs === undefined && this.isModal) this.element.showModal();
+    if (this.isOpen && this.isModal) this.element.showModal();
   };
 
   /** A dialog without any control has the focus itself, and the keyboard must get past it as a click does. */

@@ -1,4 +1,5 @@
 import { longestMomentMs, remindOfOutage } from '../channel/outage';
+import { closeAllPopups } from '../kit/popup';
 import type { DocumentMap } from './map';
 
 /** Tools and entries that leave the document as it is, by their ids in menus, bars and the phone's panel. */
@@ -40,6 +41,7 @@ const restingPlaces = [
   ...['#tb_formulabar_item_address', '#tb_formulabar_item_functiondialog'],
   // Below a document on a desktop, one reads and zooms.
   ...['.mivo-ruler', '.mobile ~ #toolbar-down', '#mobile-slide-button'],
+  '.changes-document .primary',
 ].join();
 
 const types = [
@@ -70,6 +72,8 @@ export function restWhileAway(map: DocumentMap): void {
     // Bars that show the core's news tell of a change, too.
     if (!event.isTrusted || !map.isAway || isLook(event)) return;
     event.stopImmediatePropagation();
+    // Whoever presses beside a list is done with it.
+    if (event.type === 'pointerdown' && !(event.target as Element).closest('.popup')) closeAllPopups();
     if (isFirstTouch(event)) return;
     // The focus stays in the document.
     event.preventDefault();

@@ -8,6 +8,7 @@ const areas = [
   '.wiredialog-container:not(.modalpopup) .qokdialog',
   '#sidebar-dock-wrapper',
   '#document-notes',
+  '.in-corner',
   '#spreadsheet-toolbar',
   '#toolbar-down',
   '#main-menu:not(:empty), .folibar-tabs-container',

@@ -1,7 +1,9 @@
-import { openDialog } from '../kit/dialog';
+import { openLastingDialog } from '../map/lasting-dialog';
+import type { DocumentMap } from '../map/map';
 
 /** Lets the user choose from the hidden sheets, and reports each that is to be shown. */
 export function askForHiddenSheets(
+  map: DocumentMap,
   sheets: { part: number; name: string }[],
   onShow: (name: string) => void,
 ): void {
@@ -17,9 +19,8 @@ export function askForHiddenSheets(
     list.append(box, label, document.createElement('br'));
     return { box, name };
   });
-  openDialog({
+  openLastingDialog(map, {
     content: list,
-    changesDocument: true,
     buttons: [
       { label: _('Close'), answer: 'close' },
       { label: _('Show Selected Sheets'), answer: 'show', kind: 'primary' },

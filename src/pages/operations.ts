@@ -107,6 +107,7 @@ export const partFeatures = {
     const { hiddenSheets: hidden = [], sheetNames: names = [] } = this.docLayer?.sheets ?? {};
     // By name: others may move sheets while one chooses.
     askForHiddenSheets(
+      this,
       hidden.map((part) => ({ part, name: names[part] ?? '' })),
       (name) => send('.vyn:Show', { aTableName: { type: 'string', value: name } }),
     );

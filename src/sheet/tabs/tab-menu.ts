@@ -1,6 +1,6 @@
 import type { MenuMap } from '../../dialogs/menu-tree';
 import { askToConfirm } from '../../kit/confirm';
-import { openDialog } from '../../kit/dialog';
+import { openLastingDialog } from '../../map/lasting-dialog';
 import type { DocumentMap } from '../../map/map';
 import { moveSheetBefore } from './move-sheet';
 
@@ -70,8 +70,7 @@ export class TabMenu {
 
   rename(sheet: PointedSheet): void {
     if (!this.map.isPermissionEdit()) return;
-    openDialog({
-      changesDocument: true,
+    openLastingDialog(this.map, {
       field: {
         id: 'rename-tabulo-sheet-modal',
         name: 'sheetname',

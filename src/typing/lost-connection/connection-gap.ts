@@ -120,6 +120,10 @@ export class ConnectionGap {
     return this.gap !== undefined;
   }
 
+  get hasLostPlace(): boolean {
+    return this.offer.isOpen;
+  }
+
   /** The core's caret is not where the user is: we still look for that place, or nobody knows it. */
   get isPlaceless(): boolean {
     return this.search !== undefined || this.offer.hidesCaret;
