@@ -25,6 +25,25 @@ test('what is typed goes into a dialog of the core while it is open, and then in
   await core.receives(/^textinput .*H/);
 });
 
+test('what one has typed into a dialog of the core stays in sight when the connection takes that away', async ({
+  editor,
+}) => {
+  const { core, page } = editor;
+  await editor.open('Welcome.txt');
+  await core.push(`wiredialog: ${JSON.stringify(dialog)}`);
+  await page.locator('#name').press('End');
+  await editor.type('a');
+  await core.dropConnections();
+  await editor.sees('The connection was lost. You had entered:');
+  await editor.isReady();
+  const typed = page.getByRole('dialog', { name: 'New name' }).getByRole('textbox');
+  await expect(typed).toHaveValue('Anna');
+  // That one is gone at the core, too, and takes nothing any more.
+  await expect(typed).toHaveAttribute('readonly');
+  await editor.click('Close');
+  await expect(typed).toBeHidden();
+});
+
 test('Enter goes from match to match, and the dialog covers none of them', async ({ editor }) => {
   const { page } = editor;
   await page.setViewportSize({ width: 1280, height: 800 });

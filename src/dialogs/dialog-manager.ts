@@ -113,8 +113,11 @@ export class DialogManager implements BuilderHost {
 
   /** The core of a new connection doesn't know them, so nothing would ever close them. */
   private forgetCoreWindows(): void {
-    for (const [id, window] of Object.entries(this.dialogs))
-      if (window.builder.reportsToCore) this.remove(id, window);
+    for (const [id, window] of Object.entries(this.dialogs)) {
+      if (!window.builder.reportsToCore) continue;
+      window.typed.keepInSight(window.title);
+      this.remove(id, window);
+    }
   }
 
   /** What one searches or changes with a dialog should not lie behind it. */

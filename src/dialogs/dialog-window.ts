@@ -6,6 +6,7 @@ import { findById } from './element-index';
 import { fenceIn } from './fence';
 import { findNode, isOn, type WidgetNode } from './nodes';
 import { findOpener, nameOfOpener, type PopupNode } from './popup-opener';
+import { TypedFields } from './typed-fields';
 
 /** The top of the tree of a dialog or a pop-up. */
 export interface DialogNode extends PopupNode {
@@ -36,6 +37,7 @@ export class DialogWindow {
   readonly widgets = document.createElement('div');
   /** The core knows that the user wants it closed. */
   isAskedToClose = false;
+  readonly typed: TypedFields;
   private readonly frame: FramedWindow;
   private isUpdated = false;
   private readonly anchor: Element | undefined;
@@ -68,6 +70,7 @@ export class DialogWindow {
       onClose,
     });
     const { element, content } = this.frame;
+    this.typed = new TypedFields(element);
     element.classList.toggle('collapsed', isOn(data.collapsed));
     // A click beside the widgets would give the focus to the document, and the dialog's keys with it.
     element.tabIndex = -1;
@@ -82,6 +85,10 @@ export class DialogWindow {
 
   get element(): HTMLElement {
     return this.frame.element;
+  }
+
+  get title(): string {
+    return this.frame.title;
   }
 
   get responses(): WidgetNode['responses'] {

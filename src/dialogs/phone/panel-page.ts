@@ -6,6 +6,7 @@ import { findNode, isOn, type WidgetAction, type WidgetNode } from '../nodes';
 import { rememberFocus, replaceControl } from '../replace-control';
 import { cleanLabel } from '../labels';
 import { findOpener, nameOfOpener, type PopupNode } from '../popup-opener';
+import { TypedFields } from '../typed-fields';
 import { Levels, type OpenLevel } from './levels';
 import { countVisiblePanels, PhoneBuilder } from './phone-builder';
 
@@ -41,6 +42,7 @@ export class PanelPage implements BuilderHost {
   /** Scrolls. */
   readonly element = document.createElement('div');
   readonly levels = new Levels(this.element);
+  readonly typed = new TypedFields(this.element);
   readonly tree: PageTree;
   readonly isSidebar: boolean;
   readonly isPopup: boolean;

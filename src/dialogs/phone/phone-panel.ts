@@ -290,7 +290,11 @@ export class PhonePanel implements PageOwner {
    * when the connection was lost.
    */
   private onConnection(isThere: boolean): void {
-    if (!isThere) for (const page of [...this.pages]) if (page.isCoreDialog) this.remove(page, false);
+    for (const page of isThere ? [] : [...this.pages]) {
+      if (!page.isCoreDialog) continue;
+      page.typed.keepInSight(page.title);
+      this.remove(page, false);
+    }
     const hasSidebar = this.map.showSidebar || this.pages.some(({ isSidebar }) => isSidebar);
     if (isThere && hasSidebar) this.refreshSidebar();
   }
