@@ -53,8 +53,8 @@ export function noteWindow(id: number, isLine: boolean): void {
 
 interface CommandGroup {
   kind: MessageKind;
-  /** When the caret has nothing to do with it: it is about what the user sees at some place, or something that it names. */
-  place?: 'seen' | 'named';
+  /** When the caret has nothing to do with it: it is about what the user sees at some place, something that it names, or the last change. */
+  place?: 'seen' | 'named' | 'last';
   names: string;
 }
 
@@ -85,6 +85,7 @@ const commandGroups: CommandGroup[] = [
       InsertAnnotation EditAnnotation DeleteAnnotation ReplyToAnnotation ReplyComment ResolveComment ResolveCommentThread
       DeleteComment DeleteCommentThread DeleteNote`,
   },
+  { kind: 'change', place: 'last', names: 'Undo Redo' },
   { kind: 'save', names: 'Save' },
   // How the page is set up, which it asks for anew over each connection.
   {
@@ -172,6 +173,11 @@ export function hasOwnPlace(message: OutgoingMessage): boolean {
   const leadsToPart = /^setclientpart\b/.test(String(message));
   const isAtEdge = edgeKeys.includes(keyOf(message));
   return isPointing(message) || leadsToPart || isAtEdge || groupOf(message)?.place !== undefined;
+}
+
+/** Takes back the user's last change, or does it again, wherever that was. */
+export function isUndo(message: OutgoingMessage): boolean {
+  return groupOf(message)?.place === 'last';
 }
 
 export function isCopy(message: OutgoingMessage): boolean {

@@ -6,6 +6,7 @@ import { VYNKey } from '../../channel/key-codes';
 import {
   hasOwnPlace,
   isCopy,
+  isUndo,
   keyOf,
   kindOf,
   leadsElsewhere,
@@ -156,7 +157,7 @@ export class ConnectionGap {
       this.keep(this.gap, message, kind);
       return true;
     }
-    if (offer.isOpen && (leadsElsewhere(kind) || kind === 'format')) {
+    if (offer.isOpen && !isUndo(message) && (leadsElsewhere(kind) || kind === 'format')) {
       const hasPlace = hasOwnPlace(message) || (kind === 'move' && offer.mayGoOnFromCaret());
       if (!hasPlace) {
         if (kind === 'move') offer.goOn(message);
@@ -358,7 +359,7 @@ export class ConnectionGap {
       this.offer.add([...lost, ...(astray ?? [])], { save, mayBeThere, isPlaceTaken: !loss && !rest });
     else if (save) this.send([save]);
     // Nobody can offer that something was deleted.
-    if (lost.some(takesBack)) tellLoss(this.map);
+    if ([...lost, ...(astray ?? [])].some(takesBack)) tellLoss(this.map);
     this.unanswered.watch();
     this.map.fire('documentaway', { isAway: false });
     this.map.fire('userplace');

@@ -165,14 +165,19 @@ export class OpenCell {
     if (!start || !isInSight || !map.isPermissionEdit()) return false;
     // A core that has kept the user's cursor has moved it with its cell.
     const kept = viewId === last.viewId ? this.address : '';
-    const isUnmoved = kept !== '' && kept === last.address;
+    const { address: lastAddress } = last;
     // We lead that cursor elsewhere now, so it tells nothing if the line fails again before all is typed.
     last.viewId = -1;
     tell(messageToPress(VYNKey.ESCAPE));
     const cells = steps.every(isRepeatable) ? cellsIn(steps) : [];
-    const isProven =
-      cells.length > 0 &&
-      ((await this.goTo(start, cells[0]!)) || ((isUnmoved || isAlone()) && !this.hasMoved));
+    if (kept && lastAddress === start.address) start.address = kept;
+    const isCursorKept = kept !== '' && [lastAddress, start.address].includes(kept);
+    this.hasMoved = false;
+    const isKnown =
+      isCursorKept || isAlone()
+        ? await this.read(start.address).then(() => true)
+        : !(kept && lastAddress) && (await this.recognizes(start, cells[0] ?? []));
+    const isProven = cells.length > 0 && isKnown && !this.hasMoved;
     // What the user puts in by hand belongs where they were, and not over what now stands at the old address.
     if (!isProven) await this.read(kept || last.address || start.address);
     this.start = isProven ? { ...start } : undefined;
@@ -206,18 +211,15 @@ export class OpenCell {
     app.socket!.delivery.sendAction(String(step));
   }
 
-  /** Tells whether it is still the same cell, although others may have put in or taken out rows and columns. */
-  private async goTo({ address, held, witness }: Start, cell: OutgoingMessage[]): Promise<boolean> {
-    this.hasMoved = false;
+  /** Goes there, and tells whether it is still the same cell, although others may have put in or taken out rows and columns. */
+  private async recognizes({ address, held, witness }: Start, cell: OutgoingMessage[]): Promise<boolean> {
     const isWitnessed = witness && isSame(witness.text, await this.read(witness.address));
     await this.read(address);
-    // All empty cells look the same. And of two that hold the same, one may have come to the place of the other.
-    const isKnown =
-      this.text === ''
-        ? held === '' && isWitnessed === true
-        : this.holds(cell, held) && isWitnessed !== false;
-    const isRepeated = witness && textsIn(cell).some((text) => isSame(text, witness.text));
-    return isKnown && !isRepeated && !this.hasMoved;
+    // Many cells are empty, and many hold the same. And of two in which the user has typed the same, one may be in the place of the other.
+    if (isSame(this.text, held)) return isWitnessed === true;
+    const texts = textsIn(cell);
+    const isRepeated = witness && texts.some((text) => isSame(text, witness.text));
+    return isWitnessed !== false && !isRepeated && texts.some((text) => isSame(text, this.text));
   }
 
   /** The current cell holds what it did before, or what the user has typed there. */
