@@ -1,0 +1,55 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { TextSession } from '../../sample-core/text/text-session';
+import { BarePage } from './bare-page';
+import { toEnd, type } from './keys';
+import { Line, openSession } from './line';
+import { offer } from './offer';
+
+vi.mock('../../src/typing/lost-connection/unsent-text', () => import('./offer'));
+
+beforeEach(() => void vi.useFakeTimers());
+
+test('whenever the line fails a second time, what is in the text and on offer is all that was typed, in its order', async () => {
+  const outcomes = new Set<string>();
+  for (let delayMs = 0; delayMs < 1500; delayMs += 20) {
+    offer.text = undefined;
+    const life = new AbortController();
+    const page = new BarePage(life.signal);
+    const session = openSession('Text.txt', '') as TextSession;
+    const act = async (...messages: string[]): Promise<void> => {
+      for (const message of messages) page.act(message);
+      await vi.advanceTimersByTimeAsync(40);
+    };
+    const connect = (): void => {
+      const line = new Line(
+        session,
+        () => 40,
+        (message) => page.hear(message),
+      );
+      page.connect(line);
+    };
+    const disconnect = (): void => {
+      void page.line!.close();
+      page.disconnect();
+    };
+    connect();
+    await vi.advanceTimersByTimeAsync(1000);
+    await act(...[...'It has a place'].map(type));
+    await vi.advanceTimersByTimeAsync(1000);
+    page.line!.fallSilent();
+    await act(...[...', and so'].map(type));
+    disconnect();
+    // That leads nowhere.
+    await act(toEnd, type('this'));
+    connect();
+    await vi.advanceTimersByTimeAsync(delayMs);
+    await act(type(' has'));
+    disconnect();
+    connect();
+    await act(type(' none'));
+    await vi.advanceTimersByTimeAsync(3000);
+    life.abort();
+    outcomes.add(`${session.text}|${offer.text}`);
+  }
+  expect([...outcomes]).toEqual(['It has a place, and so|this has none']);
+});
