@@ -1,4 +1,6 @@
 import { expect, test, type Editor } from './editor';
+import { FailingNetwork } from './failing-network';
+import { drag, locate } from './slide-places';
 
 test('each failure of the storage is told, and the work goes on', async ({ editor, core }) => {
   await editor.open('Welcome.txt');
@@ -72,4 +74,44 @@ test('after saving under another name, the page goes on in the new file', async 
   await editor.page.reload();
   await editor.isReady();
   await expect(editor.page.getByLabel('Document name')).toHaveValue('New.txt');
+});
+
+test('a new slide, a moved shape and a comment count as unsaved before the core has them, and closing the page asks', async ({
+  editor,
+  core,
+  page,
+}) => {
+  const network = await FailingNetwork.under(editor);
+  const box = { kind: 'rectangle', x: 2000, y: 2000, width: 5000, height: 4000, text: '' };
+  await core.writeFile('One.slides', JSON.stringify({ slides: [{ shapes: [box] }] }));
+  await editor.open('One.slides');
+  await page.mouse.click(...(await locate(page, [4000, 4000])));
+  await page.locator('.shape-frame').waitFor();
+  const edits = {
+    'a moved shape': () => drag(page, [4000, 4000], [5000, 5000]),
+    'a new slide': () => page.locator('[id$="_item_insertpage"]').click(),
+    'a comment': async () => {
+      await editor.press('Control+Alt+c');
+      await editor.type('Nice');
+      await page.locator('#annotation-save-new').click();
+    },
+  };
+  for (const [name, edit] of Object.entries(edits))
+    await test.step(name, async () => {
+      await editor.isAtRest();
+      await editor.sees('All changes saved');
+      network.holdAnswers();
+      await edit();
+      await editor.sees('Unsaved changes');
+      const question = page.waitForEvent('dialog');
+      await page.close({ runBeforeUnload: true });
+      await (await question).dismiss();
+      network.letAnswersGo();
+      await editor.isAtRest();
+      await editor.sees('Unsaved changes');
+      await editor.press('Control+s');
+    });
+  await editor.sees('All changes saved');
+  await page.close({ runBeforeUnload: true });
+  await expect.poll(() => page.isClosed()).toBe(true);
 });

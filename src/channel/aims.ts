@@ -1,5 +1,5 @@
 import type { DocumentMap } from '../map/map';
-import { hasOwnPlace, isAim, kindOf, type MessageKind, typingIn } from './message-kinds';
+import { hasOwnPlace, isAim, isEdit, kindOf, type MessageKind, typingIn } from './message-kinds';
 import type { OutgoingMessage } from './transport';
 
 /** What stood between these places may stand elsewhere now. In the document's twips. */
@@ -84,7 +84,7 @@ export class Aims {
       const check = async (): Promise<void> => {
         if (!(await landing)) this.onMiss(turns.drop(hasOwnPlace));
       };
-      void turns.take(check, (next) => !['typing', 'format', 'change'].includes(kindOf(next)));
+      void turns.take(check, { passes: (next) => !isEdit(next), isEdit: false });
     }
   }
 

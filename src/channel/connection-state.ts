@@ -19,8 +19,6 @@ export class ConnectionState {
   reconnecting = false;
   /** How often we came back while the server still cleaned up the last session. */
   reconnectCount = 0;
-  /** Typed text waits for the document, a place in it, or the core's answer. It would go with the page. */
-  hasUnsentText = false;
 
   readonly retryTimer = new RetryTimer();
 

@@ -29,7 +29,10 @@ export class Connection {
     // Its questions come a moment after what they are about, and the connection may have gone meanwhile.
     if (this.isOpen) this.transmit(message);
   });
-  readonly turns = new Turns((message) => this.send(message));
+  readonly turns = new Turns(
+    (message) => this.send(message),
+    () => this.map.fire('turntaken'),
+  );
   private readonly queue: OutgoingMessage[] = [];
   private readonly tokenWarning: TokenWarning;
   private readonly silenceWatch = new SilenceWatch(this.delivery, {

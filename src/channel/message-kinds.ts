@@ -158,6 +158,11 @@ export function leadsElsewhere(kind: MessageKind): boolean {
   return kind === 'move' || kind === 'change';
 }
 
+/** What is in the document may be different after such a message. */
+export function isEdit(message: OutgoingMessage): boolean {
+  return ['typing', 'format', 'change'].includes(kindOf(message));
+}
+
 /** Means what is at some place of the picture. */
 export function isPointing(message: OutgoingMessage): boolean {
   return /^(window)?(mouse|selecttext) /.test(String(message));

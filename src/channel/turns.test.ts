@@ -73,10 +73,9 @@ test('what passes waits only behind something else that does', async () => {
   const { turns } = createTurns();
   const holds = (message: string): boolean => turns.holdBack(message);
   let finish = (): void => {};
-  void turns.take(
-    () => new Promise((resolve) => (finish = resolve)),
-    (message) => message === 'go on',
-  );
+  void turns.take(() => new Promise((resolve) => (finish = resolve)), {
+    passes: (message) => message === 'go on',
+  });
   expect(['go on', 'a', 'go on'].map(holds)).toEqual([false, true, true]);
   finish();
   await vi.waitUntil(() => !holds('later'));

@@ -1,3 +1,4 @@
+import { isEdit } from './message-kinds';
 import type { OutgoingMessage } from './transport';
 
 /** Gets everything ready, and returns what tells the core. */
@@ -10,10 +11,15 @@ interface Held {
   doneMs: number;
 }
 
-interface Turn {
+interface Turn extends Waiting {
   run(): Promise<void>;
+}
+
+interface Waiting {
   /** What need not wait for it. */
   passes: IsMeant;
+  /** It changes the document. */
+  isEdit: boolean;
 }
 
 /**
@@ -28,15 +34,26 @@ export class Turns {
   private released: Held | undefined;
   private connection = new AbortController();
 
-  constructor(private readonly send: (message: OutgoingMessage) => void) {}
+  constructor(
+    private readonly send: (message: OutgoingMessage) => void,
+    private readonly onTake = (): void => {},
+  ) {}
 
   /** Tells whether the core has heard of it. What `passes` need not wait for this action, as long as nothing else does. */
-  take(prepare: Preparation, passes: IsMeant = () => false): Promise<boolean> {
+  take(
+    prepare: Preparation,
+    { passes = () => false, isEdit = true }: Partial<Waiting> = {},
+  ): Promise<boolean> {
     const { signal } = this.connection;
     return new Promise((resolve) => {
       const run = async (): Promise<void> => resolve(await this.run(prepare, signal));
-      this.queue.splice(this.released ? this.findPlace(passes) : this.queue.length, 0, { run, passes });
+      this.queue.splice(this.released ? this.findPlace(passes) : this.queue.length, 0, {
+        run,
+        passes,
+        isEdit,
+      });
       if (this.queue.length === 1) void this.work();
+      this.onTake();
     });
   }
 
@@ -66,6 +83,11 @@ export class Turns {
   /** The user's actions that wait for their turn. */
   get waiting(): OutgoingMessage[] {
     return this.held.map(({ message }) => message);
+  }
+
+  /** Something that changes the document is under way or waits. */
+  get isEditing(): boolean {
+    return this.queue.some((next) => ('message' in next ? isEdit(next.message) : next.isEdit));
   }
 
   /** For how long the first of them does. */

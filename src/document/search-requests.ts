@@ -43,13 +43,14 @@ export class SearchRequests {
       send();
       return;
     }
-    void turns.take(async () => {
+    const prepare = async (): Promise<(() => void) | undefined> => {
       await this.answerOf(before);
       if (!this.pending.includes(request)) return undefined;
       this.forgetBefore(request);
       request.isSent = true;
       return () => send(before.found);
-    });
+    };
+    void turns.take(prepare, { isEdit: false });
   }
 
   /** The core has answered the oldest one. */

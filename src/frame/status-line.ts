@@ -7,8 +7,7 @@ import type { Control } from './frame-parts';
 export class StatusLine implements Control {
   readonly element = document.createElement('p');
   private busyWith = '';
-  /** As we were told: what has just been sent is not saved yet. */
-  private hasUnsentText = false;
+  private hasUnsentWork = false;
   /** The document did not open, and nothing tries again by itself. */
   private hasGivenUp = false;
 
@@ -27,8 +26,8 @@ export class StatusLine implements Control {
     map.on('showbusy', ({ label }) => this.show({ busyWith: label, hasGivenUp: false }));
     map.on('hidebusy', () => this.show({ busyWith: '', hasGivenUp: this.triesNoMore() }));
     map.on('warn', () => this.show({ hasGivenUp: this.triesNoMore() }));
-    map.on('docloaded', () => this.show({ hasGivenUp: false, hasUnsentText: map.connection.hasUnsentText }));
-    map.on('unsenttext', () => this.show({ hasUnsentText: map.connection.hasUnsentText }));
+    map.on('docloaded', () => this.show({ hasGivenUp: false }));
+    map.on('unsentwork', ({ isThere }) => this.show({ hasUnsentWork: isThere }));
     map.on('commandstatechanged', ({ commandName }) => {
       if (commandName === '.vyn:ModifiedStatus') this.show();
     });
@@ -49,7 +48,7 @@ export class StatusLine implements Control {
     return readyState >= ReadyState.closing && !this.map.connection.retryTimer.purpose;
   }
 
-  private show(change: { busyWith?: string; hasUnsentText?: boolean; hasGivenUp?: boolean } = {}): void {
+  private show(change: { busyWith?: string; hasUnsentWork?: boolean; hasGivenUp?: boolean } = {}): void {
     Object.assign(this, change);
     const [state, text] = this.describe();
     if (this.element.textContent === text) return;
@@ -69,7 +68,7 @@ export class StatusLine implements Control {
     const isModified = map.stateChangeHandler.getItemValue('.vyn:ModifiedStatus') === 'true';
     // What is written in a cell is in the document only when it is entered.
     const isCellOpen = map.docLayer?.sheets?.isWriting;
-    return isModified || this.hasUnsentText || isCellOpen
+    return isModified || this.hasUnsentWork || isCellOpen
       ? ['modified', _('Unsaved changes')]
       : ['saved', _('All changes saved')];
   }

@@ -41,11 +41,9 @@ test('says what the page is doing, the most urgent first', () => {
   expect(status()).toBe('Read-only');
   map.setPermission('edit');
   expect(status()).toBe('All changes saved');
-  map.connection.hasUnsentText = true;
-  map.fire('unsenttext');
+  map.fire('unsentwork', { isThere: true });
   expect(status()).toBe('Unsaved changes');
-  map.connection.hasUnsentText = false;
-  map.fire('unsenttext');
+  map.fire('unsentwork', { isThere: false });
   expect(status()).toBe('All changes saved');
   map.fire('commandstatechanged', { commandName: '.vyn:ModifiedStatus', state: 'true' });
   expect(status()).toBe('Unsaved changes');

@@ -64,8 +64,10 @@ export interface MapEvents {
   placegone: { lost: OutgoingMessage[] };
   /** The page or document is being closed; text can still go out. Whoever prevents the event lets the browser ask first. */
   leavepage: { event: Event };
-  /** Typed text waits for the document, its place there or the core's answer; or the core has told what came of it. */
-  unsenttext: void;
+  /** The user does something that takes a moment before the core can hear of it, such as a paste. */
+  turntaken: void;
+  /** Something that the user wrote or changed has not reached the core for a moment; or all has, and the core has told of it. */
+  unsentwork: { isThere: boolean };
   /** The map is torn down. */
   unload: void;
   /** A batch of messages from the core has been handled and drawing goes on. */

@@ -11,9 +11,9 @@ export function followDocument(map: DocumentMap): void {
     map.docLoadedOnce ||= status;
   });
 
-  let isModified = false;
+  let [isModified, hasUnsentWork] = [false, false];
   const tellHost = (): void => {
-    const Modified = isModified || map.connection.hasUnsentText;
+    const Modified = isModified || hasUnsentWork;
     map.fire('postMessage', { msgId: 'Doc_ModifiedStatus', args: { Modified } });
   };
   map.on('commandstatechanged', ({ commandName, state }) => {
@@ -22,7 +22,10 @@ export function followDocument(map: DocumentMap): void {
     map.everModified ||= isModified;
     tellHost();
   });
-  map.on('unsenttext', tellHost);
+  map.on('unsentwork', ({ isThere }) => {
+    hasUnsentWork = isThere;
+    if (!isModified) tellHost();
+  });
 
   // In the Android app a native button leaves the read-only mode.
   if (globalThis.ThisIsTheAndroidApp) map.on('readonlymode', () => map.setPermission('edit'));

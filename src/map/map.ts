@@ -77,6 +77,10 @@ export class DocumentMap extends ZoomableView {
   get isAway(): boolean {
     return this.textInput.isAway;
   }
+  /** The core has yet to get something that the user wrote or changed. It would go with the page. */
+  get hasUnsentWork(): boolean {
+    return this.textInput.hasUnsentWork;
+  }
   /** The core has all that the user did, and is where the user is. */
   get isSettled(): boolean {
     const { slides, sheets } = this.docLayer ?? {};

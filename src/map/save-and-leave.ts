@@ -6,13 +6,14 @@ export function mayPageSave(map: DocumentMap, source?: string): boolean {
   return !map.leftToHost['UI_Save'];
 }
 
-/** Whether something that one has written would be gone with the page or the document. What can still go out does so. */
-export function losesTextByLeaving(
+/** Whether something that one has written or changed would be gone with the page or the document. What can still go out does so. */
+export function losesWorkByLeaving(
   map: DocumentMap,
   event = new Event('leavepage', { cancelable: true }),
 ): boolean {
+  const { hasUnsentWork } = map;
   map.fire('leavepage', { event });
-  return event.defaultPrevented || map.connection.hasUnsentText;
+  return event.defaultPrevented || hasUnsentWork;
 }
 
 /** Tells the host page that the user is done here, and ends the session unless it does that by itself. */

@@ -4,7 +4,7 @@ import { showAlert } from '../kit/alert';
 import { followVersions } from '../host/about-versions';
 import { DocumentMap } from '../map/map';
 import { restWhileAway } from '../map/rest-while-away';
-import { losesTextByLeaving } from '../map/save-and-leave';
+import { losesWorkByLeaving } from '../map/save-and-leave';
 import { Cursor } from '../overlay/cursor';
 import { followFormFields } from '../text/form-field';
 import { TableMarkers } from '../text/table/table-markers';
@@ -65,7 +65,7 @@ export function openDocument(): void {
   globalThis.docPermission = permission;
 
   window.addEventListener('beforeunload', (event) => {
-    if (!losesTextByLeaving(map, event)) {
+    if (!losesWorkByLeaving(map, event)) {
       closeConnection();
       return;
     }

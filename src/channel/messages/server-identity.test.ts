@@ -45,10 +45,10 @@ test('the reload waits for typed text that the document does not have yet', () =
   const { receive, map } = openTestSession();
   receive(server('1.0'));
   receive(server('1.1'));
-  map.connection.hasUnsentText = true;
+  const hasUnsentWork = vi.spyOn(map, 'hasUnsentWork', 'get').mockReturnValue(true);
   vi.advanceTimersByTime(60_000);
   expect(reloadPage).not.toHaveBeenCalled();
-  map.connection.hasUnsentText = false;
+  hasUnsentWork.mockReturnValue(false);
   vi.advanceTimersByTime(1000);
   expect(reloadPage).toHaveBeenCalledOnce();
 });

@@ -53,7 +53,7 @@ function reloadSoon(map: DocumentMap): void {
 function reloadWithoutLoss(map: DocumentMap): void {
   // Loading the page anew would open again what the user has closed meanwhile.
   if (map.connection.ended) return;
-  if (map.connection.hasUnsentText) setTimeout(() => reloadWithoutLoss(map), 1000);
+  if (map.hasUnsentWork) setTimeout(() => reloadWithoutLoss(map), 1000);
   else reloadPage(map);
 }
 

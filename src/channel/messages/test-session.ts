@@ -50,6 +50,9 @@ export function openTestSession({ formFactor = 'desktop', hasLayer = true, isSil
   const hub = new EventHub<MapEvents>();
   const map = Object.assign(hub, {
     connection: new ConnectionState(),
+    get hasUnsentWork() {
+      return false;
+    },
     options: {
       permission: 'edit',
       doc: 'http://storage:8080/a.odt',

@@ -3,7 +3,7 @@ import { createIcon } from '../../kit/icon';
 import { enableTooltip } from '../../kit/tooltip';
 import type { MapEvents } from '../../map/events';
 import type { DocumentMap } from '../../map/map';
-import { leaveDocument, losesTextByLeaving } from '../../map/save-and-leave';
+import { leaveDocument, losesWorkByLeaving } from '../../map/save-and-leave';
 import { runAction } from '../page-actions';
 import { setupFileFields } from './file-fields';
 import { followPermission } from './item-states';
@@ -33,7 +33,7 @@ export function setupToolbar(map: DocumentMap): void {
 function leave(map: DocumentMap): void {
   map.docLayer?.sheets?.finishWriting();
   if (ThisIsAMobileApp) postMobileMessage('BYE');
-  else if (losesTextByLeaving(map)) askToLeave(map);
+  else if (losesWorkByLeaving(map)) askToLeave(map);
   else leaveDocument(map);
 }
 

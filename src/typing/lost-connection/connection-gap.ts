@@ -6,6 +6,7 @@ import { VYNKey } from '../../channel/key-codes';
 import {
   hasOwnPlace,
   isCopy,
+  isEdit,
   isUndo,
   keyOf,
   kindOf,
@@ -25,6 +26,7 @@ import { OpenText } from './open-text';
 import { tellLoss, TextOffer } from './text-offer';
 import { showTyped } from './typed-summary';
 import { UnansweredText } from './unanswered-text';
+import { UnsentWork } from './unsent-work';
 
 /** From the moment when the document is away until all that was typed is in it, or on offer. */
 interface Gap {
@@ -81,6 +83,7 @@ export class ConnectionGap {
   private readonly aims: Aims;
   private readonly offer: TextOffer;
   private readonly unanswered: UnansweredText;
+  private readonly unsentWork: UnsentWork;
   private readonly openText: OpenText;
   private readonly cells: OpenCell;
 
@@ -91,6 +94,7 @@ export class ConnectionGap {
     this.offer = new TextOffer(map, messages);
     this.aims = new Aims(map, (lost) => this.losePlace(lost));
     this.unanswered = new UnansweredText(map, this.offer.unsent);
+    this.unsentWork = new UnsentWork(map, () => this.hasUnsentWork);
     this.openText = new OpenText(map, (typed) => {
       this.cells.forget();
       this.offer.add(typed, { isPlaceTaken: true });
@@ -103,6 +107,7 @@ export class ConnectionGap {
     this.openText.listen(signal);
     this.cells.listen(signal);
     this.offer.unsent.listen(signal);
+    this.unsentWork.listen(signal);
     this.aims.listen(signal);
     map.on('updateviewslist', () => this.onUsers(), signal);
     // What follows may be the title of a slide that was not added.
@@ -125,6 +130,18 @@ export class ConnectionGap {
     return this.offer.isOpen;
   }
 
+  /** The core has yet to get something that the user wrote or changed. It would go with the page. */
+  get hasUnsentWork(): boolean {
+    const { delivery, turns } = app.socket!;
+    const { waiting = [], astray = [], loss } = this.gap ?? {};
+    return (
+      turns.isEditing ||
+      this.offer.unsent.offered !== '' ||
+      [...waiting, ...astray].some(typingIn) ||
+      [...(loss?.uncertain ?? []), ...delivery.uncertainActions].some(isEdit)
+    );
+  }
+
   /** The core's caret is not where the user is: we still look for that place, or nobody knows it. */
   get isPlaceless(): boolean {
     return this.search !== undefined || this.offer.hidesCaret;
@@ -134,6 +151,7 @@ export class ConnectionGap {
   holdBack(message: OutgoingMessage): boolean {
     const { offer } = this;
     const { turns, delivery } = app.socket!;
+    this.unsentWork.watch();
     if (turns.holdBack(message)) {
       this.unanswered.watch();
       // Otherwise nobody would notice that the line is silent.

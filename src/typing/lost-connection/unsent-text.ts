@@ -11,7 +11,6 @@ export class UnsentText {
   private readonly quote = document.createElement('q');
   /** The Enter that ended a cell belongs to the text, but would put the closing mark on a line of its own. */
   private readonly unseenEnd = document.createElement('span');
-  private isHolding = false;
 
   constructor(
     private readonly map: DocumentMap,
@@ -37,8 +36,6 @@ export class UnsentText {
   /** It waits for the document; empty when nothing does. */
   showHeld(text: string, caretInLine?: Point): void {
     this.held.show(text, caretInLine);
-    this.isHolding = text !== '';
-    this.noteUnsent();
   }
 
   /** Nobody but the user knows where it belongs. */
@@ -49,7 +46,6 @@ export class UnsentText {
     const seen = text.trimEnd();
     this.unseenEnd.textContent = text.slice(seen.length);
     this.quote.replaceChildren(seen, this.unseenEnd);
-    this.noteUnsent();
     if (!text) {
       this.offer.remove();
       this.warning.textContent = '';
@@ -70,23 +66,11 @@ export class UnsentText {
   private close(): void {
     this.held.close();
     this.offer.remove();
-    this.map.connection.hasUnsentText = false;
   }
 
   private decide(wanted: string): void {
     this.offered = '';
     this.onDecision(wanted);
-  }
-
-  private noteUnsent(): void {
-    const { connection } = this.map;
-    const hasUnsentText = this.isHolding || this.offered !== '';
-    if (connection.hasUnsentText === hasUnsentText) return;
-    connection.hasUnsentText = hasUnsentText;
-    const tell = (): void => this.map.fire('unsenttext');
-    // What has just been sent is not saved, and the core will say so.
-    if (hasUnsentText) tell();
-    else app.socket!.delivery.whenNewsIsHere(tell);
   }
 }
 
