@@ -116,8 +116,14 @@ export class Judge {
     if (isChanged && !said) this.changedMs = Date.now();
     if (!said || hasWritten) return;
     const goesByNumber = /^vyn .*Index|^moveselected/.test(said.message);
-    const isCrossed = (deed: Deed): boolean =>
-      Math.max(this.goneMs.get(nameOf(deed)) ?? 0, goesByNumber ? this.changedMs : 0) > said.knownMs;
+    const isCrossed = (deed: Deed): boolean => {
+      const wasThere = then.includes(nameOf(deed));
+      const lastMs = Math.max(
+        wasThere ? 0 : (this.goneMs.get(nameOf(deed)) ?? 0),
+        goesByNumber ? this.changedMs : 0,
+      );
+      return lastMs > said.knownMs;
+    };
     if (!isChanged) {
       const next = this.deeds.find((deed) => !isWord(deed) && deed.hits.length === 0 && !deed.toldMs);
       if (next && goesByNumber) next.isCrossed = isCrossed(next);
@@ -136,9 +142,10 @@ export class Judge {
             { up: upper, down: lower };
     this.note(`what came of it: ${JSON.stringify(results)}`);
     const open = this.deeds.filter(({ what, hits }) => results[what] && hits.length === 0);
+    const untold = open.filter(({ toldMs }) => toldMs === undefined);
+    const candidates = untold.length > 0 ? untold : open;
     const isMeant = (deed: Deed): boolean => results[deed.what]!.every((name) => isOn(name, nameOf(deed)));
-    const deed =
-      open.find((each) => isMeant(each) && each.toldMs === undefined) ?? open.find(isMeant) ?? open.at(-1);
+    const deed = candidates.find(isMeant) ?? candidates.at(-1);
     if (!deed) return;
     const hits = results[deed.what]!;
     Object.assign(deed, { hits, hitMs: Date.now(), isCrossed: isCrossed(deed), made: now[added] });
