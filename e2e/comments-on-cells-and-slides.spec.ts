@@ -23,6 +23,8 @@ test('a comment is read and written beside its cell, also when somebody moves th
   await core.receives(/^mouse type=buttonup/);
   await editor.press('Control+Alt+c');
   await editor.type('Is it');
+  // Another window is in front for a while.
+  await box.getByRole('textbox').dispatchEvent('focusout');
   await other.press('Control+Home');
   await other.page.evaluate(() => mivo.Map.THIS!.sendVynCommand('.vyn:InsertRowsBefore'));
   await expect.poll(async () => (await core.received('vyn .vyn:InsertRowsBefore')).length).toBe(1);
@@ -86,7 +88,7 @@ test('a comment belongs to the cell that was just clicked, also before the core 
   ]);
 });
 
-test('a comment that got lost with the connection still belongs to its cell', async ({ editor }) => {
+test('a comment that got lost with the connection waits until one has shown its cell', async ({ editor }) => {
   const { page, core } = editor;
   await core.writeFile('Plain.sheet', JSON.stringify({ sheets: [{ name: 'Costs', cells: { B3: '12' } }] }));
   await editor.open('Plain.sheet');
@@ -112,9 +114,13 @@ test('a comment that got lost with the connection still belongs to its cell', as
   await expect(field).toHaveValue('So much?');
   await core.receives(/^load /, 2);
   await editor.isReady();
-  await click(0, 11, 'A12');
-  await page.locator('#annotation-save-new').click();
+  const save = page.locator('#annotation-save-new');
+  await save.click();
+  await expect(field).toHaveValue('So much?');
+  await click(1, 2, 'B3');
+  await save.click();
   await expect(field).toBeHidden();
+  await click(0, 9, 'A10');
   await click(1, 2, 'B3');
   await editor.press('Control+Alt+c');
   await expect(field).toHaveValue('So much?');

@@ -78,7 +78,8 @@ test.describe('beside the text', () => {
     const field = page.getByRole('textbox', { name: 'Reply' });
     await expect(field).toHaveValue('Because of that, you see');
     await expect(field).toBeFocused();
-    // The comment that it would answer is gone, and it becomes one of its own.
+    // The comment that it would answer is gone, and it becomes one of its own, about what one selects.
+    await page.locator('#map').click({ position: { x: 500, y: 500 } });
     await editor.click('Reply');
     await other.sees('Because of that, you see');
   });

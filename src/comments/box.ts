@@ -1,8 +1,10 @@
 import { createDateFormat } from '../base/translation';
+import { announceAtRest } from '../kit/announce';
 import { createAvatar } from '../kit/avatar';
 import { createIcon } from '../kit/icon';
 import type { Menu } from '../kit/menu';
 import { glide } from '../kit/motion';
+import type { Comment } from './comment';
 import type { Comments } from './comments';
 import { linkAddresses } from './linked-text';
 import { openCommentMenu } from './menus';
@@ -10,8 +12,7 @@ import { unsavedId, type CommentRecord } from './records';
 import { WritingArea } from './writing-area';
 
 const longestName = 80;
-
-export const goneNotice = (): string => _('This comment has been deleted. Your text becomes a new one.');
+const glowMs = 1500;
 
 interface BoxOptions {
   /** It stands in a panel or a pop-up, and not beside the document. */
@@ -84,7 +85,7 @@ export class CommentBox {
     this.wrapper = createElement('div', `mivo-annotation-${change ? 'redline-' : ''}content-wrapper`);
     if (mode.isMobile()) this.wrapper.classList.add('wizard-comment-box');
     const common = {
-      isForWriter: () => this.isGone,
+      isForWriter: () => Boolean(this.comment?.notice),
       onCancel: () => comments.commands.cancel(this),
       onGrow: () => this.refresh(),
       onFree: () => comments.docLayer.map.focus(),
@@ -214,7 +215,11 @@ export class CommentBox {
   }
 
   private get isGone(): boolean {
-    return this.comments.list.get(this.data.id)?.isGone ?? false;
+    return this.comment?.isGone ?? false;
+  }
+
+  private get comment(): Comment | undefined {
+    return this.comments.list.get(this.data.id);
   }
 
   // ---- What it shows ----------------------------------------------------------------------------------------
@@ -275,8 +280,16 @@ export class CommentBox {
     classList.toggle('modify-annotation-container', this.editing.isOpen);
     classList.toggle('reply-annotation-container', this.answering.isOpen);
     this.content.hidden = this.editing.isOpen || (text === '' && change !== undefined);
-    this.notice.textContent = this.isGone ? goneNotice() : '';
+    this.notice.textContent = this.comment?.notice ?? '';
     this.followPermission();
+  }
+
+  /** Of why the text can't be saved as it is. */
+  remind(): void {
+    const { notice } = this;
+    // A colour draws the eye without any movement.
+    notice.animate({ background: ['var(--color-accent)', ''], color: ['#ffffff', ''] }, glowMs);
+    announceAtRest(() => notice.textContent);
   }
 
   /** Only shown while the boxes are small: with others, how many comments the thread has. */

@@ -1,7 +1,7 @@
 import type { CommandArguments } from '../map/command-sender';
-import { columnLetters } from '../base/cell-address';
 import { showSnackbar } from '../kit/snackbar';
-import { goneNotice, type CommentBox } from './box';
+import type { CommentBox } from './box';
+import { type Comment, goneNotice } from './comment';
 import type { Comments } from './comments';
 import { unsavedId, type CommentRecord } from './records';
 import { SentTexts, type SentText } from './sent-texts';
@@ -9,6 +9,8 @@ import { openWritingDialog } from './touch-dialog';
 
 /** On the border of a cell, one could be in the one before. */
 const pixelTwips = 15;
+/** Long enough to find and select something. */
+const draftNoticeMs = 60_000;
 
 /** What a user does with comments and changes. The list itself changes only when the core says so. */
 export class CommentCommands {
@@ -17,28 +19,33 @@ export class CommentCommands {
     () => this.comments.authors.ownName,
   );
 
+  /** Written in a dialog, and yet without a place. The next new comment begins with it. */
+  draft = '';
+
   constructor(private readonly comments: Comments) {}
 
   // ---- Writing ----------------------------------------------------------------------------------------------
 
-  modify(box: CommentBox, text = box.data.text): void {
+  modify(box: CommentBox, written?: string): void {
     const { data } = box;
     if (this.needsDialog(box))
       openWritingDialog(this.comments, data, {
-        text,
-        save: (written) => this.saveIfChanged(box, written),
+        text: data.text,
+        written,
+        save: (text) => this.saveIfChanged(box, text) || this.setAside(data, text),
         onCancel: this.endingOf(box),
       });
     else this.open(box, () => box.edit());
   }
 
-  reply(box: CommentBox, text = ''): void {
+  reply(box: CommentBox, written?: string): void {
     const { data } = box;
     const record = { ...data, author: this.comments.authors.ownName, dateTime: new Date().toDateString() };
     if (this.needsDialog(box))
       openWritingDialog(this.comments, record, {
-        text,
-        save: (written) => this.saveReply(data, written),
+        text: '',
+        written,
+        save: (reply) => this.saveReply(data, reply) || this.setAside(data, reply),
         onCancel: this.endingOf(box),
       });
     else this.open(box, () => box.reply());
@@ -92,42 +99,41 @@ export class CommentCommands {
   }
 
   private insert(data: CommentRecord, text: string): boolean {
-    const isNew = data.id === unsavedId;
-    if (isNew && !this.goToCellOf(data)) return false;
-    if (!isNew) this.goToPlaceOf(data);
+    if (this.needsPlace(data)) {
+      for (const box of this.comments.list.get(data.id)?.boxes ?? []) box.remind();
+      return false;
+    }
+    const { slides, selectedPart, map } = this.comments.docLayer;
+    const part = slides?.slideIds.indexOf(data.parthash ?? '') ?? -1;
+    if (part >= 0 && part !== selectedPart) map.setPart(part);
     const isSent = this.sendOnSlide('.vyn:InsertAnnotation', {
       Text: { type: 'string', value: text },
       Author: { type: 'string', value: this.comments.authors.ownName },
     });
     if (!isSent) return false;
-    this.sent.add({ text, kind: 'comment', data: { ...data, id: unsavedId, parent: '0' } });
+    this.sent.add({ text, kind: 'comment', data: { ...data, id: unsavedId, text: '' } });
     // Where there is no room for its box, nobody has told yet.
-    const isTold = mode.isDesktop() && this.comments.list.get(data.id) !== undefined;
-    if (!isNew && !isTold) showSnackbar({ text: goneNotice() });
+    if (data.id !== unsavedId && !this.comments.list.get(data.id)) showSnackbar({ text: goneNotice() });
     this.comments.remove(data.id);
     this.finish();
     return true;
   }
 
-  /** What was written in a comment that is gone stands where that was, and not wherever the caret may be. */
-  private goToPlaceOf(data: CommentRecord): void {
-    const { docLayer } = this.comments;
-    const { slides, selectedPart, map } = docLayer;
-    const part = docLayer.isSpreadsheet() ? data.tab : slides?.slideIds.indexOf(data.parthash ?? '');
-    if (part !== undefined && part >= 0 && part !== selectedPart) map.setPart(part);
-    if (docLayer.isSpreadsheet() || docLayer.isText()) this.takeCaretTo(data);
+  /** Its user has yet to select what it is about. */
+  private needsPlace({ id, parthash }: CommentRecord): boolean {
+    const { docLayer, list, place } = this.comments;
+    if (docLayer.slides?.slideIds.includes(parthash ?? '')) return false;
+    const comment = list.get(id);
+    return !comment || (comment.isStray && place.isLost);
   }
 
-  /** The core comments on the cell with its cursor. A text that could not be sent may have stayed at another one. */
-  private goToCellOf({ tab, address }: CommentRecord): boolean {
-    const { docLayer } = this.comments;
-    if (!address || tab === undefined) return true;
-    const isThere = tab === docLayer.selectedPart;
-    const [column, row] = app.file.tabulo.cellCursor.address;
-    if (isThere && column === address[0] && row === address[1]) return true;
-    if (!isThere) docLayer.map.setPart(tab);
-    const value = `${columnLetters(address[0] + 1)}${address[1] + 1}`;
-    return this.send('.vyn:GoToCell', { ToPoint: { type: 'string', value } });
+  /** Nobody can select anything behind a dialog. Returns whether the text waits for that. */
+  private setAside(data: CommentRecord, text: string): boolean {
+    const { docLayer, list } = this.comments;
+    const isNew = data.id === unsavedId || list.isGone(data.id);
+    if (docLayer.map.isAway || !isNew || !this.needsPlace(data)) return false;
+    this.bringBack({ text, kind: 'comment', data });
+    return true;
   }
 
   private change({ id, change }: CommentRecord, text: string): boolean {
@@ -160,19 +166,30 @@ export class CommentCommands {
   }
 
   /** A text that has not arrived is open again, without taking the keyboard from anybody. */
-  private bringBack({ text, kind, data }: SentText): void {
+  private bringBack({ text, kind, data }: Omit<SentText, 'author'>): void {
     const { comments } = this;
     const existing = comments.list.get(data.id);
     const comment = existing ?? comments.add({ ...data, parent: '0' });
     if (!comment) return;
+    // Somebody has deleted it before the text arrived.
+    if (!existing && data.id !== unsavedId) comment.isGone = true;
+    // Its user has gone on elsewhere.
+    else if (comment.needsSelection) comments.place.lose();
     const { box } = comment;
     const isReply = kind === 'reply';
     if (mode.isDesktop()) box.bringBack(text, isReply);
+    else if (comment.isStray) this.keepDraft(comment, text);
     else if (isReply) this.reply(box, text);
     else this.modify(box, text);
-    // Somebody has deleted it before the text arrived.
-    if (!existing && data.id !== unsavedId) comment.isGone = true;
     comments.section.layout();
+  }
+
+  private keepDraft({ data, notice }: Comment, text: string): void {
+    const { comments } = this;
+    this.draft = [this.draft, text].filter(Boolean).join('\n\n');
+    comments.remove(data.id);
+    const onAction = (): void => comments.docLayer.map.insertComment();
+    showSnackbar({ text: notice, actionLabel: _('Insert Comment'), onAction, durationMs: draftNoticeMs });
   }
 
   /** Nothing is sent. */

@@ -18,6 +18,8 @@ const overlapCssPixels = 3;
 /** The pointer gets from the cell to its box in that time, even across the corner of another cell. */
 const timeToReachBoxMs = 400;
 
+export const goneNotice = (): string => _('This comment has been deleted. Your text becomes a new one.');
+
 /**
  * A comment or a tracked change in the document: it marks what it is about, and hears of clicks there. What one reads and
  * writes is its box, which is made when somebody first sees it.
@@ -26,6 +28,7 @@ export class Comment extends CanvasSection {
   override documentObject = true;
   override readonly docLayer: Comments['docLayer'];
   private isLost = false;
+  private isAdrift = false;
   private isHighlighted = false;
   private shownBox: CommentBox | undefined;
   /** In a panel or a pop-up. */
@@ -82,9 +85,14 @@ export class Comment extends CanvasSection {
     if (copy) this.box.goOnFrom(copy);
   }
 
-  /** Somebody writes in one of its boxes. */
+  /** Somebody writes in it. */
   get isEdit(): boolean {
-    return (this.shownBox?.isEdit ?? false) || this.copies.some(({ isEdit }) => isEdit);
+    return this.data.id === unsavedId || this.boxes.some(({ isEdit }) => isEdit);
+  }
+
+  /** Its user has the keyboard there, perhaps in another window for a while. */
+  get isInUse(): boolean {
+    return app.view.commentHasFocus || this.boxes.some((box) => box.hasFocus());
   }
 
   /** The core does not have it any more, but its user still writes in it, and reads so there. */
@@ -95,13 +103,43 @@ export class Comment extends CanvasSection {
   set isGone(isGone: boolean) {
     this.isLost = isGone;
     for (const box of this.boxes) box.setData(box.data);
+    if (isGone) this.comments.place.lose();
+  }
+
+  /** What is written in it becomes a new comment where the core has its selection. Slides have names. */
+  get needsSelection(): boolean {
+    return (this.isLost || this.data.id === unsavedId) && this.partIndex < 0;
+  }
+
+  /** The core has something else selected now, and only its user knows what it is about. */
+  get isStray(): boolean {
+    return this.isAdrift;
+  }
+
+  set isStray(isStray: boolean) {
+    this.isAdrift = isStray;
+    for (const box of this.boxes) box.setData(box.data);
+  }
+
+  /** For whoever writes in it: why leaving it is not enough to save that. */
+  get notice(): string {
+    const choose = _('Select what your comment is about, and then save it.');
+    return [this.isLost && goneNotice(), this.isAdrift && choose].filter(Boolean).join(' ');
   }
 
   setData(data: CommentRecord): void {
     this.data = data;
     this.isLost = false;
+    this.isAdrift = false;
     this.updatePosition();
     for (const box of this.boxes) box.setData(data);
+  }
+
+  /** It is about what is selected now. */
+  followSelection(): void {
+    this.docLayer.newAnnotation(this.data);
+    this.updatePosition();
+    for (const box of this.boxes) box.setData(this.data);
   }
 
   // ---- Where it is ------------------------------------------------------------------------------------------
@@ -322,10 +360,12 @@ export class Comment extends CanvasSection {
     const before = left - box.width + overlapCssPixels;
     const behind = left + width - overlapCssPixels;
     const isBefore = this.isSheetRTL() ? before >= 0 : behind + box.width > room.clientWidth;
+    // Its user has yet to select a cell, and sees them all.
+    const edge = this.isSheetRTL() ? 0 : room.clientWidth;
     // The cell may be out of view while somebody writes about it.
     const keepWithin = (place: number, end: number): number => Math.round(Math.max(0, Math.min(place, end)));
     box.moveTo(
-      keepWithin(isBefore ? before : behind, room.clientWidth - box.width),
+      keepWithin(this.isStray ? edge : isBefore ? before : behind, room.clientWidth - box.width),
       keepWithin(top, room.clientHeight - box.height),
     );
     box.show();

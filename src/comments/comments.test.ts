@@ -131,21 +131,18 @@ test('a comment that comes back while its user writes in it is changed, and not 
   expect(comments.list.all).toHaveLength(1);
 });
 
-test.each<[DocumentType, 'Reply' | 'Save', object, string[]]>([
-  ['text', 'Reply', {}, ['mouse', 'mouse', 'vyn']],
-  [
-    'spreadsheet',
-    'Save',
-    { cellPos: '1500, 3000, 1200, 300', tab: 2 },
-    ['setclientpart', 'mouse', 'mouse', 'vyn'],
-  ],
-  ['presentation', 'Save', { parthash: 'second' }, ['setclientpart', 'vyn']],
+const notices = {
+  gone: 'This comment has been deleted. Your text becomes a new one.',
+  stray: 'Select what your comment is about, and then save it.',
+};
+
+test.each<[DocumentType, 'Reply' | 'Save']>([
+  ['text', 'Reply'],
+  ['spreadsheet', 'Save'],
 ])(
-  'in a %s, what one writes in a comment that is deleted stays open, and becomes a new one in its place by "%s"',
-  (docType, button, fields, sent) => {
-    const { comments, map, layer, socket, tell } = openTestComments([describe('1', fields)], docType);
-    if (docType === 'presentation') Object.assign(layer, { slides: { slideIds: ['slide', 'second'] } });
-    map.setPart = (part) => socket.sendMessage(`setclientpart part=${part}`);
+  'in a %s, what one writes in a comment that is deleted stays open until one has selected something, and becomes a new one by "%s"',
+  (docType, button) => {
+    const { comments, socket, tell } = openTestComments([describe('1')], docType);
     const { box } = comments.list.get('1')!;
     document.body.append(box.container);
     box.setCollapsed(false);
@@ -153,20 +150,41 @@ test.each<[DocumentType, 'Reply' | 'Save', object, string[]]>([
     else comments.commands.modify(box);
     field().focus();
     field().value = 'New';
-    tell('Remove', '1', fields);
+    tell('Remove', '1');
     field().blur();
+    press(button);
     expect([field().value, box.container.querySelector('[role=status]')!.textContent]).toEqual([
       'New',
-      'This comment has been deleted. Your text becomes a new one.',
+      `${notices.gone} ${notices.stray}`,
     ]);
-    socket.take();
+    expect(socket.take().join()).not.toContain('Annotation');
+    socket.delivery.note('mouse type=buttondown x=1 y=1 count=1 buttons=1 modifier=0');
     press(button);
-    const messages = socket.take().filter((message) => /^(mouse|vyn|setclientpart)/.test(message));
-    expect(messages.map((message) => /^\w+/.exec(message)![0])).toEqual(sent);
-    expect(messages.at(-1)).toContain('InsertAnnotation');
+    expect(socket.take().filter((message) => /^(mouse|vyn)/.test(message))).toEqual([
+      expect.stringContaining('InsertAnnotation'),
+    ]);
     expect(comments.list.all).toEqual([]);
   },
 );
+
+test('what one writes in a comment that is deleted from a slide becomes a new one there', () => {
+  const fields = { parthash: 'second' };
+  const { comments, map, layer, socket, tell } = openTestComments([describe('1', fields)], 'presentation');
+  Object.assign(layer, { slides: { slideIds: ['slide', 'second'] } });
+  map.setPart = (part) => socket.sendMessage(`setclientpart part=${part}`);
+  const { box } = comments.list.get('1')!;
+  document.body.append(box.container);
+  box.setCollapsed(false);
+  comments.commands.modify(box);
+  field().value = 'New';
+  tell('Remove', '1', fields);
+  expect(box.container.textContent).toContain(notices.gone);
+  press('Save');
+  expect(socket.take().filter((message) => /^(vyn|setclientpart)/.test(message))).toEqual([
+    'setclientpart part=1',
+    expect.stringContaining('InsertAnnotation'),
+  ]);
+});
 
 test('an answer to a comment that was deleted before it arrived is open again, and says so', () => {
   const { comments, map, receive } = openTestComments([describe('1')]);

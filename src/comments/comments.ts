@@ -9,6 +9,7 @@ import { CommentList } from './comment-list';
 import { CommentSection } from './comment-section';
 import { CommentCommands } from './commands';
 import { findInCell, followPlace } from './insert-comment';
+import { MeantPlace } from './meant-place';
 import {
   changeId,
   unsavedId,
@@ -26,6 +27,7 @@ export class Comments {
   readonly list: CommentList<Comment>;
   readonly authors: Authors;
   readonly commands = new CommentCommands(this);
+  readonly place = new MeantPlace(this);
   readonly section: CommentSection;
   /** On the canvas. */
   readonly sections: readonly CanvasSection[];
@@ -47,6 +49,7 @@ export class Comments {
   private listen(signal: AbortSignal): void {
     const { docLayer } = this;
     const { map } = docLayer;
+    this.place.listen(signal);
     map.comments = this;
     signal.addEventListener('abort', () => (map.comments = undefined));
 
@@ -81,7 +84,8 @@ export class Comments {
   /** Closing the page sends a comment that is being written. If that can't go out, the browser asks first. */
   private onLeave(event: Event): void {
     const { activeElement } = document;
-    const isWritten = (): boolean => this.list.all.some(({ isEdit }) => isEdit);
+    const isWritten = (): boolean =>
+      this.commands.draft !== '' || this.list.all.some(({ boxes }) => boxes.some(({ isEdit }) => isEdit));
     if (!isWritten()) return;
     if (app.view.commentHasFocus && activeElement instanceof HTMLElement) activeElement.blur();
     if (isWritten()) event.preventDefault();
@@ -177,7 +181,8 @@ export class Comments {
 
   /** All of a thread is about the same text, which only one of its comments marks. */
   marksText(comment: Comment): boolean {
-    return this.list.threadOf(comment.data.id).find((member) => this.isShown(member)) === comment;
+    const thread = this.list.threadOf(comment.data.id).filter(({ isGone }) => !isGone);
+    return thread.find((member) => this.isShown(member)) === comment;
   }
 
   /** For screen readers, in place of the mark in the cell's corner. */
@@ -212,6 +217,9 @@ export class Comments {
   }
 
   private onPartChange(): void {
+    // Its slide has been deleted.
+    const isLost = ({ needsSelection, isStray }: Comment): boolean => needsSelection && !isStray;
+    if (this.docLayer.slides && this.list.all.some(isLost)) this.place.lose();
     // Where all slides are in view, their order is that of the comments.
     this.list.reorder();
     this.leaveHidden();

@@ -1,4 +1,5 @@
 import type { DocumentMap } from '../map/map';
+import type { Comment } from './comment';
 import type { Comments } from './comments';
 import { unsavedId, type CommentRecord } from './records';
 
@@ -19,7 +20,7 @@ export const commentFeatures = {
     if (!comments || !this.isPermissionEditForComments()) return;
     const unsaved = comments.list.get(unsavedId);
     if (unsaved) {
-      unsaved.box.focus();
+      comments.commands.modify(unsaved.box);
       return;
     }
     const { delivery } = app.socket!;
@@ -27,8 +28,11 @@ export const commentFeatures = {
     const isPlaceKnown = !comments.docLayer.isSpreadsheet() || delivery.isCellKnown;
     const comment = (isPlaceKnown && findInCell(comments)) || comments.add(createRecord(this, comments));
     if (!comment) return;
+    comment.isStray = comment.needsSelection && comments.place.isLost;
     if (comments.docLayer.isSpreadsheet()) comment.showBesideCell();
-    comments.commands.modify(comment.box);
+    const { commands } = comments;
+    commands.modify(comment.box, commands.draft || undefined);
+    commands.draft = '';
     if (!isPlaceKnown) delivery.whenNewsIsHere(() => joinComment(comments));
   },
 
@@ -56,11 +60,12 @@ function createRecord(map: DocumentMap, comments: Comments): CommentRecord {
 }
 
 /** What is being written belongs where the core has its caret or cursor, of which it may have told just now. */
-export function followPlace(comments: Comments): void {
-  const unsaved = comments.list.get(unsavedId);
-  if (!unsaved || !app.view.commentHasFocus) return;
-  comments.docLayer.newAnnotation(unsaved.data);
-  unsaved.setData(unsaved.data);
+export function followPlace({ list, place }: Comments): void {
+  const written = list.all.filter(({ needsSelection }) => needsSelection);
+  // One could not be sent when its user went on elsewhere.
+  const isLeft = ({ isInUse, isStray }: Comment): boolean => !isInUse && !isStray;
+  if (!app.socket!.delivery.isNewsOfOthers && written.some(isLeft)) place.lose();
+  for (const comment of written) comment.followSelection();
 }
 
 /** It has turned out that the cell has a comment already, and what was begun goes on there. */

@@ -1,4 +1,3 @@
-import type { Pair } from '../canvas/canvas-section';
 import { readRectangles, type Rectangle } from '../base/geometry';
 
 /** As the core tells it: positions are texts such as "1500, 3000, 1200, 300", and ids may be numbers. */
@@ -22,8 +21,6 @@ export interface CommentRecord {
   /** In sheets. */
   cellPos?: Rectangle;
   tab?: number;
-  /** Column and row of the cell, from 0, while the core has yet to hear of the comment. */
-  address?: Pair;
   /** Only tracked changes have one. */
   change?: { readonly index: unknown; readonly description: string };
 }

@@ -1,3 +1,4 @@
+import type { OutgoingMessage } from '../channel/transport';
 import { unsavedId, type CommentRecord } from './records';
 
 /** A text on its way to the core. */
@@ -41,6 +42,13 @@ export class SentTexts {
 
   confirmAll(records: readonly CommentRecord[]): void {
     if (this.sent.size > 0) for (const data of records) this.confirm(data);
+  }
+
+  /** These messages have waited, and do not go out any more. */
+  onDropped(messages: readonly OutgoingMessage[]): void {
+    const isIn = ({ text }: SentText): boolean =>
+      messages.some((message) => String(message).includes(JSON.stringify(text)));
+    this.giveBack([...this.sent].filter(isIn));
   }
 
   onLoss(): void {

@@ -38,7 +38,8 @@ export function openTestComments(
   });
   const { map, layer, receive } = opened;
   Object.assign(map, commentFeatures, { isPermissionEditForComments: () => true });
-  Object.assign(layer, { slides: { slideIds: ['slide'] }, selectedPart: 0 });
+  const isOnSlides = ['presentation', 'drawing'].includes(docType);
+  Object.assign(layer, { selectedPart: 0, ...(isOnSlides && { slides: { slideIds: ['slide'] } }) });
   receive(`commandvalues: ${JSON.stringify({ comments: told })}`);
   const comments = map.comments!;
   opened.socket.take();

@@ -5,7 +5,10 @@ import type { Comments } from './comments';
 import type { CommentRecord } from './records';
 
 interface Writing {
+  /** What is there already. */
   text: string;
+  /** What its user has made of that before. */
+  written?: string | undefined;
   /** Returns whether the text has gone out; if not, the dialog opens again with it. */
   save(this: void, text: string): boolean;
   onCancel(this: void): void;
@@ -15,7 +18,7 @@ interface Writing {
 export function openWritingDialog(
   comments: Comments,
   data: CommentRecord,
-  { text, save, onCancel }: Writing,
+  { text, written = text, save, onCancel }: Writing,
 ): void {
   const field = document.createElement('textarea');
   field.name = 'comment';
@@ -23,7 +26,7 @@ export function openWritingDialog(
   field.className = 'mivo-annotation-textarea';
   field.ariaLabel = _('Comment');
   field.required = true;
-  field.value = text;
+  field.value = written;
   const content = document.createElement('div');
   content.append(createAuthorTable(comments, data), field);
   app.view.commentHasFocus = true;
@@ -43,7 +46,7 @@ export function openWritingDialog(
     onAnswer: (answer) => {
       hasAnswered = answer === 'save';
       if (hasAnswered && !save(field.value))
-        openWritingDialog(comments, data, { text: field.value, save, onCancel });
+        openWritingDialog(comments, data, { text, written: field.value, save, onCancel });
     },
     onClose: () => {
       app.view.commentHasFocus = false;

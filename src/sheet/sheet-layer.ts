@@ -255,10 +255,9 @@ export class SheetLayer extends CanvasTileLayer {
   }
 
   override newAnnotation(comment: CommentRecord): void {
-    const { address, rectangle } = app.file.tabulo.cellCursor;
+    const { rectangle } = app.file.tabulo.cellCursor;
     comment.cellPos = [...rectangle.twips];
     comment.anchorPos = [...rectangle.twips];
-    comment.address = [...address];
     comment.tab = this.selectedPart;
   }
 

@@ -1,0 +1,88 @@
+import { kindOf } from '../channel/message-kinds';
+import type { Comments } from './comments';
+import { unsavedId } from './records';
+
+const insertCommand = 'vyn .vyn:InsertAnnotation ';
+
+/**
+ * A new comment comes to where the core has its selection when it hears of it, or its cursor in a sheet. Both move along with what
+ * stands there. This knows when that is no longer what the user means: others have deleted it, or it has no proven place since an
+ * outage. Then the user has to point at something again.
+ */
+export class MeantPlace {
+  /** So many of the user's actions had gone out by then. */
+  private lostAt: number | undefined;
+  private wasSelected = false;
+
+  constructor(private readonly comments: Comments) {}
+
+  listen(signal: AbortSignal): void {
+    const { map } = this.comments.docLayer;
+    map.on('userplace', () => map.isAway || (map.textInput.isPlaceless && this.onMiss()), signal);
+    // Actions are counted anew.
+    map.on('docloaded', ({ status }) => status || (this.lostAt &&= 0), signal);
+    map.on('messagesdone', () => this.watchSelection(), signal);
+    map.on('cellsmoved', () => this.watchCell(), signal);
+  }
+
+  get isLost(): boolean {
+    return this.comments.docLayer.map.textInput.isPlaceless || !this.hasPointed;
+  }
+
+  private get hasPointed(): boolean {
+    const { list, commands } = this.comments;
+    const isAsked = commands.draft !== '' || list.all.some(({ isStray }) => isStray);
+    if (!isAsked || this.lostAt === undefined) return true;
+    const { delivery } = app.socket!;
+    let newCount = delivery.sentCount - this.lostAt;
+    return delivery.findLast((action) => newCount-- > 0 && kindOf(action) === 'move') !== undefined;
+  }
+
+  lose(): void {
+    this.lostAt = app.socket!.delivery.sentCount;
+    this.tell();
+  }
+
+  /** On a slow line, it may turn out so late that others have moved what the user has clicked. */
+  private onMiss(): void {
+    const waiting = app.socket!.turns.drop((message) => !String(message).startsWith(insertCommand));
+    this.comments.commands.sent.onDropped(waiting);
+    this.tell();
+  }
+
+  private tell(): void {
+    for (const comment of this.comments.list.all) if (comment.needsSelection) comment.isStray = true;
+  }
+
+  // ---- Others delete it -------------------------------------------------------------------------------------
+
+  /** The user writes a comment, and leaves the selection as it is. */
+  private get isForOthers(): boolean {
+    const unsaved = this.comments.list.get(unsavedId);
+    return unsaved?.isStray === false && app.socket!.delivery.isNewsOfOthers;
+  }
+
+  private watchSelection(): void {
+    const { docLayer } = this.comments;
+    // Until the user's place is found, the page itself selects and reads what is there.
+    if (!docLayer.isText() || docLayer.map.textInput.isPlaceless) return;
+    const isSelected = !docLayer.textSelections.text.empty();
+    if (this.wasSelected && !isSelected && this.isForOthers) this.lose();
+    this.wasSelected = isSelected;
+  }
+
+  /** When its row or column is deleted, the cursor comes to the next one. */
+  private watchCell(): void {
+    if (!this.isForOthers) return;
+    const { address: before } = app.file.tabulo.cellCursor;
+    const text = this.cellText;
+    app.socket!.delivery.whenTold(() => {
+      const isPushed = app.file.tabulo.cellCursor.address.some((place, axis) => place > before[axis]!);
+      if (!isPushed && this.cellText !== text && this.isForOthers) this.lose();
+    });
+  }
+
+  private get cellText(): string | undefined {
+    return this.comments.docLayer.sheets?.lastFormula;
+  }
+}
