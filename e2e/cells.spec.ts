@@ -1,5 +1,6 @@
 import { tablet } from './devices';
 import { expect, test } from './editor';
+import { FailingNetwork } from './failing-network';
 import { Fingers } from './fingers';
 import { drag, findCell, findFillCorner, readFormula } from './sheet-cells';
 import { cellsIn } from './typed-cells';
@@ -34,8 +35,72 @@ test('a series goes on with the view while one holds its corner at the edge', as
   await page.mouse.move(corner.x, corner.y);
   await page.mouse.down();
   await page.mouse.move(corner.x, y + height - 10, { steps: 4 });
-  await expect(page.locator('#addressInput')).toHaveValue(/^A1:A[4-9]\d$/);
+  await page.waitForFunction(() => mivo.Map.THIS!.getPixelBounds().min.y > 500);
   await page.mouse.up();
+  await expect(page.locator('#addressInput')).toHaveValue(/^A1:A[4-9]\d$/);
+});
+
+for (const [what, answerDelayMs, filled] of [
+  ['fills with what one sees there', 0, { A4: 'two', A5: 'two' }],
+  ['fills nothing while nobody can see that, and says so', 1000, {}],
+] as const)
+  test(`whoever drags a corner while others insert a row above it ${what}`, async ({
+    editor,
+    core,
+    page,
+  }) => {
+    await core.writeFile('Cells.sheet', '{"sheets":[{"name":"One","cells":{"A1":"one","A2":"two"}}]}');
+    await editor.open('Cells.sheet');
+    const other = await editor.invite();
+    await other.open('Cells.sheet');
+    await page.bringToFront();
+    await editor.press('ArrowDown');
+    await editor.isAtRest();
+    const corner = await findFillCorner(page, 0, 1);
+    const end = await findCell(page, 0, 4);
+    await core.disturb({ answerDelayMs });
+    await page.mouse.move(corner.x, corner.y);
+    await page.mouse.down();
+    await page.mouse.move(corner.x, corner.y + 20, { steps: 2 });
+    await other.page.evaluate(() => mivo.Map.THIS!.sendVynCommand('.vyn:InsertRowsBefore'));
+    await core.receives(/^vyn \.vyn:InsertRowsBefore$/);
+    if (answerDelayMs === 0) await expect(page.getByLabel('cell address')).toHaveValue('A3');
+    await page.mouse.move(end.x, end.y, { steps: 2 });
+    await page.mouse.up();
+    if (answerDelayMs > 0) await editor.sees('Nothing was filled.');
+    await editor.isAtRest();
+    await editor.press('Control+s');
+    await expect
+      .poll(async () => cellsIn(await core.readFile('Cells.sheet')))
+      .toEqual({ A2: 'one', A3: 'two', ...filled });
+  });
+
+test('nothing is filled when the line goes while one drags a corner, and the page says so', async ({
+  editor,
+  core,
+  page,
+}) => {
+  const network = await FailingNetwork.under(editor);
+  await core.writeFile('Cells.sheet', '{"sheets":[{"name":"One","cells":{"A1":"one"}}]}');
+  await editor.open('Cells.sheet');
+  const corner = await findFillCorner(page, 0, 0);
+  const end = await findCell(page, 0, 3);
+  await page.mouse.move(corner.x, corner.y);
+  await page.mouse.down();
+  await page.mouse.move(corner.x, corner.y + 20, { steps: 2 });
+  network.fallSilent({ isForAll: true });
+  await page.mouse.move(end.x, end.y, { steps: 2 });
+  await page.mouse.up();
+  network.end();
+  await editor.sees('The last steps before the document was away may be missing.');
+  const next = await findCell(page, 2, 0);
+  await page.mouse.click(next.x, next.y);
+  await editor.type('two');
+  await editor.press('Enter');
+  await editor.press('Control+s');
+  await expect
+    .poll(async () => cellsIn(await core.readFile('Cells.sheet')))
+    .toEqual({ A1: 'one', C1: 'two' });
 });
 
 test('the view goes on with an arrow key that is held', async ({ editor }) => {

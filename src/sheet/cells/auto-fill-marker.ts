@@ -1,10 +1,9 @@
-import { createMouseEvent } from '../../base/mouse-event';
 import { Point } from '../../base/geometry';
 import { CanvasSection, type Pair, type PointerInput } from '../../canvas/canvas-section';
 import { CSections } from '../../canvas/sections-table';
 import { StyleData } from '../../canvas/style-data';
-import type { MouseMessageType } from '../../document/input-forwarding';
 import type { SheetLayer } from '../sheet-layer';
+import { FillDrag } from './fill-drag';
 
 /** The small square at the corner of the selected cells. Dragging it fills further cells. */
 export class AutoFillMarkerSection extends CanvasSection {
@@ -15,13 +14,7 @@ export class AutoFillMarkerSection extends CanvasSection {
   /** Its place at the selected range and at the cell cursor, without what a scrolled sheet changes. */
   private selectedAreaPoint: Pair | undefined;
   private cellCursorPoint: Pair | undefined;
-  /** A press is being handed on to the document. */
-  private inMouseDown = false;
-  /** Its press was ours, so the release is, too. */
-  private isPressed = false;
-  /** Where a finger drags it from, in core pixels of the document. */
-  private dragStart: Pair | undefined;
-  private dragEnd: Pair = [0, 0];
+  private drag: FillDrag | undefined;
   private readonly color: string;
   private readonly cursorBorderWidth: number;
   private readonly selectionBorderWidth: number;
@@ -35,6 +28,7 @@ export class AutoFillMarkerSection extends CanvasSection {
       Math.round(app.dpiScale * style.getIntPropValue('border-top-width'));
     this.cursorBorderWidth = widthOf(cursorStyle);
     this.selectionBorderWidth = widthOf(selectionStyle);
+    document.addEventListener('touchcancel', () => this.endDrag(), { signal: docLayer.ended.signal });
   }
 
   override onInitialize(): void {
@@ -68,6 +62,8 @@ export class AutoFillMarkerSection extends CanvasSection {
     const position = place && this.inPane([place[0] - this.shiftForFinger, place[1]]);
     this.showSection = position !== undefined;
     if (position) this.setPosition(...position);
+    if (this.corner) this.drag?.update();
+    else this.endDrag();
   }
 
   /** Away from the handle that a finger drags to select. */
@@ -93,9 +89,18 @@ export class AutoFillMarkerSection extends CanvasSection {
     this.setMarkerPosition();
   }
 
-  /** It would cover the text of a cell that one writes in. */
+  /** It would cover the text of a cell that one writes in, or be where the user is not. */
   private get isInTheWay(): boolean {
-    return this.docLayer.map.isCursorVisible;
+    const { isCursorVisible, textInput } = this.docLayer.map;
+    return isCursorVisible || textInput.isPlaceless;
+  }
+
+  /** Where the core looks for a press on it, in core pixels of the document. */
+  private get corner(): Point | undefined {
+    const place = this.selectedAreaPoint ?? this.cellCursorPoint;
+    if (!mode.isDesktop()) return this.docLayer.cells.range.autoFillCorePixels?.getCenter();
+    const [width, height] = this.size.map((side) => side / 2 + app.dpiScale) as Pair;
+    return place && new Point(place[0] + width, place[1] + height);
   }
 
   // ---- How it looks -----------------------------------------------------------------------------------------
@@ -152,51 +157,39 @@ export class AutoFillMarkerSection extends CanvasSection {
     this.docLayer.map.getContainer().style.cursor = 'default';
   }
 
-  /** The core fills while the mouse drags, so it has to hear of a press in the right place, however near it was. */
   override onMouseDown(_point: Pair, event: PointerInput): void {
-    if (this.inMouseDown || this.isInTheWay) return;
-    if (mode.isDesktop()) {
-      this.inMouseDown = true;
-      const { left, top } = this.docLayer.elements.canvas.getBoundingClientRect();
-      const [clientX, clientY] = ([0, 1] as const).map(
-        (axis) => (this.myTopLeft[axis] + this.size[axis] / 2) / app.dpiScale + 1 + [left, top][axis]!,
-      ) as Pair;
-      const press = createMouseEvent('mousedown', { clientX, clientY });
-      this.docLayer.map.mapPane.dispatchEvent(press);
-      this.inMouseDown = false;
-    }
-    this.isPressed = true;
+    if (this.isInTheWay || !this.corner) return;
+    this.drag = new FillDrag(this.docLayer, event, () => this.corner!);
     this.keep(event);
     globalThis.IgnorePanning = true;
   }
 
   override onMouseMove(_point: Pair, dragDistance: Pair | undefined, event: PointerInput): void {
-    const area = this.docLayer.cells.range.autoFillCorePixels;
-    if (mode.isDesktop() || this.isInTheWay || !dragDistance || !area) return;
-    if (!this.dragStart) {
-      const { x, y } = area.getCenter();
-      this.dragStart = [x, y];
-      this.post('buttondown', this.dragStart);
-    }
-    this.dragEnd = [this.dragStart[0] + dragDistance[0], this.dragStart[1] + dragDistance[1]];
-    this.post('move', this.dragEnd);
+    if (!this.drag || !dragDistance) return;
+    this.drag.follow(event);
     this.docLayer.map.scrollingIsHandled = true;
     this.keep(event);
   }
 
   override onMouseUp(_point: Pair, event: PointerInput): void {
-    if (!this.isPressed) return;
-    this.isPressed = false;
-    if (this.dragStart) this.post('buttonup', this.dragEnd);
-    this.dragStart = undefined;
-    this.docLayer.map.scrollingIsHandled = false;
+    if (!this.drag) return;
+    this.endDrag(event);
     this.keep(event);
-    globalThis.IgnorePanning = false;
   }
 
-  private post(type: MouseMessageType, [x, y]: Pair): void {
-    const twips = this.docLayer.corePixelsToTwips(new Point(x, y));
-    this.docLayer.inputForwarding.postMouse(type, twips);
+  /** The other finger means something else. */
+  override onMultiTouchStart(): void {
+    this.endDrag();
+  }
+
+  /** Without a release, nothing comes of it. */
+  private endDrag(release?: PointerInput): void {
+    if (!this.drag) return;
+    if (release) void this.drag.finish(release);
+    else this.drag.cancel();
+    this.drag = undefined;
+    this.docLayer.map.scrollingIsHandled = false;
+    globalThis.IgnorePanning = false;
   }
 
   private keep(event: PointerInput): void {
