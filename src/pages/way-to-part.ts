@@ -201,7 +201,8 @@ export class WayToPart {
     // Several messages may lead there.
     await Promise.resolve();
     let heard: string | undefined;
-    for (;;) {
+    // After an outage, all begins anew.
+    while (this.trips.includes(trip)) {
       const isTold = trip.toldIn === this.listCount;
       if (isTold && heard === trip.name) return;
       if (!isTold && !this.tell(trip)) return;
