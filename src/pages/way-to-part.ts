@@ -45,6 +45,8 @@ export class WayToPart {
   /** The user is where the last one leads. */
   private trips: Trip[] = [];
   private isLost = false;
+  /** The line has fallen silent while the user changed the list. Nobody knows where that leads the core. */
+  private isInDoubt = false;
   /** Where the core is by its own word. */
   private toldPart = -1;
   private listCount = 0;
@@ -94,7 +96,8 @@ export class WayToPart {
 
   /** The user has gone to another part or selected others, and the core was told. */
   follow(): void {
-    this.lead({ ...this.place, toldIn: this.map.isAway ? undefined : this.listCount });
+    // What was typed before the document was away still has to be typed where the core is.
+    if (!this.map.isAway) this.lead({ ...this.place, toldIn: this.listCount });
   }
 
   /**
@@ -126,7 +129,9 @@ export class WayToPart {
     this.begin(trip);
     void turns.take(run).then((isDone) => {
       this.end(trip);
-      if (!isDone) remindOfOutage(this.map);
+      if (isDone) return;
+      this.isInDoubt = true;
+      remindOfOutage(this.map);
     });
   }
 
@@ -227,10 +232,8 @@ export class WayToPart {
       ...selected.filter((other) => other !== part).map((other) => `selectclientpart part=${other} how=1`),
       ...(selected.includes(part) ? [] : [`selectclientpart part=${part} how=0`]),
     ];
-    const { turns, delivery } = app.socket!;
-    for (const message of messages)
-      if (this.map.isAway) delivery.sendAction(message);
-      else turns.goAhead(() => app.socket!.sendMessage(message));
+    // The user has pointed nowhere by that.
+    for (const message of messages) app.socket!.delivery.sendAction(message);
     return true;
   }
 
@@ -258,9 +261,10 @@ export class WayToPart {
     app.socket!.turns.goAhead(() => app.socket!.sendMessage(`setclientpart part=${this.look().part}`));
   }
 
-  /** What was under way has been given up, or nothing has waited for it. */
+  /** What was under way has been given up, and the user may have gone elsewhere meanwhile. */
   private onReturn(): void {
-    if (!this.isUnderWay) return;
+    if (!this.isUnderWay && !this.isInDoubt && this.toldPart === this.look().part) return;
+    this.isInDoubt = false;
     this.trips = [];
     this.lead({ ...this.place, toldIn: undefined });
   }
