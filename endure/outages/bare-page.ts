@@ -16,7 +16,6 @@ import type { Line } from './line';
 /** The sheets, or the slides by what the core calls them. */
 interface Parts {
   sheetNames: string[];
-  corePart: number;
   hiddenSheets: number[];
   way: WayToPart;
   selectSheet(part: number, isCoreThere?: boolean): void;
@@ -87,7 +86,7 @@ export class BarePage extends EventHub<MapEvents> {
     };
     const { way } = this;
     this.sheets = {
-      ...{ sheetNames: [], hiddenSheets: [], corePart: 0, way },
+      ...{ sheetNames: [], hiddenSheets: [], way },
       ...{ selectSheet: show, selectSlide: show },
     };
   }
@@ -166,7 +165,7 @@ export class BarePage extends EventHub<MapEvents> {
     statusupdate: (rest) => this.onParts(rest),
     setpart: (rest) => {
       const part = Number(rest.split('=').at(-1));
-      this.sheets.corePart = part;
+      this.way.corePart = part;
       if (this.isPresentationOrDrawing() && !this.way.isUnderWay) this.docLayer.selectedPart = part;
     },
     viewinfo: (rest) => {
@@ -218,7 +217,7 @@ export class BarePage extends EventHub<MapEvents> {
     const part = Number(fieldsOf(status)['current']);
     const names = status.split('\n').slice(1);
     Object.assign(this.docLayer, { selectedPart: this.way.find(names, part), partCount: names.length });
-    Object.assign(this.sheets, { sheetNames: names, corePart: part });
+    Object.assign(this.sheets, { sheetNames: names });
   }
 }
 

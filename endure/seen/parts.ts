@@ -37,7 +37,7 @@ async function act(story: Story, { add, remove, move, end }: Tools): Promise<voi
   const part = dice.chance(names.length);
   await wait(reactionMs);
   if (choice === 'go') {
-    map.setPart(part);
+    map.setPart(page.partNames.indexOf(names[part]!));
     if (dice.chance(2) === 0) await write(story, names[part]!, end);
     else await wait(dice.pick([300, 2000]));
   } else if (choice === 'write') await write(story, shown, end);

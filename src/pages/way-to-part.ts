@@ -45,10 +45,10 @@ export class WayToPart {
   /** The user is where the last one leads. */
   private trips: Trip[] = [];
   private isLost = false;
-  /** The line has fallen silent while the user changed the list. Nobody knows where that leads the core. */
+  /** The line has fallen silent while the core was under way. Nobody knows where it went. */
   private isInDoubt = false;
-  /** Where the core is by its own word. */
-  private toldPart = -1;
+  /** Where the core is by its own word. The user may see another part already. */
+  corePart = 0;
   private listCount = 0;
   private onNewList = (): void => {};
 
@@ -129,9 +129,7 @@ export class WayToPart {
     this.begin(trip);
     void turns.take(run).then((isDone) => {
       this.end(trip);
-      if (isDone) return;
-      this.isInDoubt = true;
-      remindOfOutage(this.map);
+      if (!isDone) remindOfOutage(this.map);
     });
   }
 
@@ -148,20 +146,20 @@ export class WayToPart {
     const { names, part } = this.look();
     const isNew = (place: number): boolean => names[place] !== undefined && !before.includes(names[place]);
     const behind = names.indexOf(origin) + 1;
-    const isBehind = trip.next === 'new' && !isNew(this.toldPart) && isNew(behind);
-    const next = isBehind ? behind : this.toldPart;
+    const isBehind = trip.next === 'new' && !isNew(this.corePart) && isNew(behind);
+    const next = isBehind ? behind : this.corePart;
     trip.name = names[next] ?? '';
     trip.selected = [trip.name];
     if (next !== part && trip === this.trips.at(-1)) this.map.setPart(next, { isFromCore: true });
-    if (next !== this.toldPart) await this.travel(trip);
+    if (next !== this.corePart) await this.travel(trip);
   }
 
   // ---- What the core tells ----------------------------------------------------------------------------------
 
   /** Where the user is in a list that the core has just told, and that is not in sight yet. */
-  find(names: PartNames, toldPart: number): number {
+  find(names: PartNames, corePart: number): number {
     const seen = this.look();
-    this.toldPart = toldPart;
+    this.corePart = corePart;
     if (!isSameList(names, seen.names)) {
       this.listCount += 1;
       this.onNewList();
@@ -170,14 +168,14 @@ export class WayToPart {
     if (wasLost) this.trips = [];
     this.isLost = false;
     const name = wasLost ? (seen.names[seen.part] ?? '') : this.trips.at(-1)?.name;
-    if (name === undefined) return toldPart;
+    if (name === undefined) return corePart;
     const part = names.indexOf(name);
     // What is done from now on is meant for the one that is shown instead.
     if (part < 0)
-      this.lead({ name: names[toldPart] ?? '', selected: [names[toldPart] ?? ''], toldIn: undefined });
-    else if (wasLost && part !== toldPart)
+      this.lead({ name: names[corePart] ?? '', selected: [names[corePart] ?? ''], toldIn: undefined });
+    else if (wasLost && part !== corePart)
       this.lead({ name, selected: seen.selected.map((other) => seen.names[other] ?? ''), toldIn: undefined });
-    return part < 0 ? toldPart : part;
+    return part < 0 ? corePart : part;
   }
 
   // ---- The way ----------------------------------------------------------------------------------------------
@@ -257,14 +255,14 @@ export class WayToPart {
 
   /** The part that the waiting messages were for is uncertain now, so they must not count as typed where the caret was. */
   private onOutage(): void {
-    if (!this.isUnderWay) return;
+    this.isInDoubt = this.isUnderWay;
+    if (!this.isInDoubt) return;
     app.socket!.turns.goAhead(() => app.socket!.sendMessage(`setclientpart part=${this.look().part}`));
   }
 
   /** What was under way has been given up, and the user may have gone elsewhere meanwhile. */
   private onReturn(): void {
-    if (!this.isUnderWay && !this.isInDoubt && this.toldPart === this.look().part) return;
-    this.isInDoubt = false;
+    if (!this.isInDoubt && this.corePart === this.look().part) return;
     this.trips = [];
     this.lead({ ...this.place, toldIn: undefined });
   }

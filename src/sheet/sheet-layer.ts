@@ -53,8 +53,6 @@ export class SheetLayer extends CanvasTileLayer {
   hiddenSheets: number[] = [];
   /** Those that run from right to left. */
   rtlParts: number[] = [];
-  /** Where the core is, by its own word. The user may see another sheet already. */
-  corePart = 0;
   private isPartListOutdated = false;
   readonly printRanges: (PrintRange[] | undefined)[] = [];
   /** From the first cell cursor on. */
@@ -145,7 +143,6 @@ export class SheetLayer extends CanvasTileLayer {
       .filter(Boolean)
       .slice(1)
       .slice(-parts);
-    this.corePart = selectedPart;
     this.takeViewId(viewid);
     const part = this.way.find(names, selectedPart);
     // Every status comes twice.
@@ -204,7 +201,7 @@ export class SheetLayer extends CanvasTileLayer {
 
   /** The core tells of the sheet that the user has left, or has gone to another one by itself. */
   private get isCoreElsewhere(): boolean {
-    return this.corePart !== this.selectedPart;
+    return this.way.corePart !== this.selectedPart;
   }
 
   private askForMissedPlaces(): void {
@@ -232,7 +229,7 @@ export class SheetLayer extends CanvasTileLayer {
   override onSetPartMessage(message: string): void {
     const part = readSetPart(message);
     if (part === undefined) return;
-    this.corePart = part;
+    this.way.corePart = part;
     this.askForMissedPlaces();
     if (this.isHidden(part)) return;
     const views = Object.keys(this.viewCursors.all).map(Number);

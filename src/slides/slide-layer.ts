@@ -98,7 +98,9 @@ export class SlideLayer extends CanvasTileLayer {
   /** The core has gone to another slide. */
   override onSetPartMessage(message: string): void {
     const part = readSetPart(message);
-    if (part === undefined || part === this.selectedPart || this.way.isUnderWay) return;
+    if (part === undefined) return;
+    this.way.corePart = part;
+    if (part === this.selectedPart || this.way.isUnderWay) return;
     this.map.setPart(part, { isFromCore: true });
     this.map.fire('setpart', { selectedPart: this.selectedPart });
   }

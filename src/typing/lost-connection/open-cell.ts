@@ -115,9 +115,9 @@ export class OpenCell {
     // Enter will lead back to where a row began that one fills with Tab, so all of the row is needed.
     const isInRow = steps.slice(steps.findLastIndex(endsRow) + 1).some(isTab);
     if (!hasPressedEnter && (!isUntouched || isInRow)) return;
-    const { sheetNames, corePart } = this.map.docLayer!.sheets!;
+    const { sheetNames, way } = this.map.docLayer!.sheets!;
     this.start = {
-      sheetName: sheetNames[corePart] ?? '',
+      sheetName: sheetNames[way.corePart] ?? '',
       address,
       held: isUntouched ? text : '',
       witness: this.findWitness(hasPressedEnter ? steps.slice(0, count) : []) ?? this.start?.witness,
@@ -161,7 +161,7 @@ export class OpenCell {
     const { start, steps, doneCount, last } = typed;
     const { sheets, selectedPart, viewId } = map.docLayer!;
     const isInSight =
-      sheets!.sheetNames[selectedPart] === start?.sheetName && sheets!.corePart === selectedPart;
+      sheets!.sheetNames[selectedPart] === start?.sheetName && sheets!.way.corePart === selectedPart;
     if (!start || !isInSight || !map.isPermissionEdit()) return false;
     // A core that has kept the user's cursor has moved it with its cell.
     const kept = viewId === last.viewId ? this.address : '';
