@@ -204,7 +204,8 @@ export class ConnectionGap {
   /** Others have moved or deleted what the user meant. */
   private losePlace(lost: readonly OutgoingMessage[]): void {
     this.offer.add(lost.filter(isTyping), { isPlaceTaken: true });
-    if (!lost.every(isTyping))
+    // Nobody can offer that something was deleted.
+    if (lost.some((message) => !isTyping(message) || takesBack(message)))
       this.map.uiManager.showSnackbar(_('Others have moved what you clicked, so nothing has changed.'));
   }
 
