@@ -40,15 +40,13 @@ test('a series goes on with the view while one holds its corner at the edge', as
   await expect(page.locator('#addressInput')).toHaveValue(/^A1:A[4-9]\d$/);
 });
 
-for (const [what, answerDelayMs, filled] of [
-  ['fills with what one sees there', 0, { A4: 'two', A5: 'two' }],
-  ['fills nothing while nobody can see that, and says so', 1000, {}],
-] as const)
-  test(`whoever drags a corner while others insert a row above it ${what}`, async ({
+for (const isSeen of [true, false])
+  test(`whoever drags a corner while others insert a row above it fills ${isSeen ? 'with what one sees there' : 'nothing before one can see that, and reads so'}`, async ({
     editor,
     core,
     page,
   }) => {
+    const network = await FailingNetwork.under(editor);
     await core.writeFile('Cells.sheet', '{"sheets":[{"name":"One","cells":{"A1":"one","A2":"two"}}]}');
     await editor.open('Cells.sheet');
     const other = await editor.invite();
@@ -58,18 +56,20 @@ for (const [what, answerDelayMs, filled] of [
     await editor.isAtRest();
     const corner = await findFillCorner(page, 0, 1);
     const end = await findCell(page, 0, 4);
-    await core.disturb({ answerDelayMs });
     await page.mouse.move(corner.x, corner.y);
     await page.mouse.down();
     await page.mouse.move(corner.x, corner.y + 20, { steps: 2 });
+    if (!isSeen) network.holdAnswers();
     await other.page.evaluate(() => mivo.Map.THIS!.sendVynCommand('.vyn:InsertRowsBefore'));
     await core.receives(/^vyn \.vyn:InsertRowsBefore$/);
-    if (answerDelayMs === 0) await expect(page.getByLabel('cell address')).toHaveValue('A3');
+    if (isSeen) await expect(page.getByLabel('cell address')).toHaveValue('A3');
     await page.mouse.move(end.x, end.y, { steps: 2 });
     await page.mouse.up();
-    if (answerDelayMs > 0) await editor.sees('Nothing was filled.');
-    await editor.isAtRest();
+    await core.receives(/^mouse type=buttonup/);
+    network.letAnswersGo();
+    if (!isSeen) await editor.sees('Nothing was filled.');
     await editor.press('Control+s');
+    const filled = isSeen ? { A4: 'two', A5: 'two' } : {};
     await expect
       .poll(async () => cellsIn(await core.readFile('Cells.sheet')))
       .toEqual({ A2: 'one', A3: 'two', ...filled });

@@ -198,6 +198,20 @@ test('what was selected on a line that is lost is not copied, and the page says 
   expect(copied).toEqual([]);
 });
 
+test.each(['copy', 'cut'] as const)(
+  'who does so where others have moved what was selected gets nothing, and reads so: %s',
+  async (type) => {
+    const session = createTestClipboard();
+    const { map, socket } = session;
+    tell(session, '<p>what is there now</p>');
+    Object.assign(map.textInput, { isPlaceless: true });
+    expect(dispatchClipboardEvent(type).transfer.getData('text/plain')).toMatch(/^Stub/);
+    for (let answer = 0; answer < 2; answer += 1) socket.delivery.onPong();
+    await vi.waitUntil(() => vi.mocked(map.uiManager.showSnackbar).mock.calls.length > 0);
+    expect(socket.take().filter((message) => message.startsWith('vyn'))).toEqual([]);
+  },
+);
+
 test('nothing is cut before it is known', async () => {
   const session = createTestClipboard();
   const { clip, socket } = session;
