@@ -10,3 +10,8 @@ export const longestMomentMs = 2000;
 export function remindOfOutage(map: DocumentMap, { isAside = false } = {}): void {
   map.fire('outagereminder', { isAside });
 }
+
+/** For what came to nothing while the document was there: others have moved or deleted what the user meant. */
+export function tellMoved({ uiManager }: DocumentMap): void {
+  uiManager.showSnackbar(_('Others have moved what you clicked, so nothing has changed.'));
+}

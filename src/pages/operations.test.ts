@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import type { DocumentMap } from '../map/map';
 import { openTestSheet, statusOf as sheetStatusOf } from '../sheet/test-sheet';
+import type { TestSocket } from '../map/test-map';
 import { navigationFeatures } from './navigation';
 import { partFeatures } from './operations';
 import { openTestSlides, statusOf } from '../slides/test-slides';
@@ -26,6 +27,43 @@ test.each<[string, (map: DocumentMap) => void, string, string, string]>([
     expect(layer.slideIds[layer.selectedPart]).toBe(shown);
   },
 );
+
+/** The page waits for what comes of each, as with the real channel. */
+function countActions(socket: TestSocket): void {
+  vi.spyOn(socket, 'sendMessage').mockImplementation((message) => {
+    socket.sent.push(message);
+    if (message.startsWith('vyn ')) socket.delivery.sentCount += 1;
+  });
+}
+
+test('a slide that one deletes twice before another one is in sight does not take that one along', async () => {
+  const { map, layer, socket } = openTestSlides();
+  countActions(socket);
+  socket.take();
+  map.deletePage();
+  map.deletePage();
+  layer.onMessage(statusOf(1, 'ac'));
+  const told: string[] = [];
+  await vi.waitFor(() => {
+    socket.delivery.onPong();
+    told.push(...socket.take());
+    expect(layer.way.isUnderWay).toBe(false);
+  });
+  expect(told.filter((message) => message.includes('DeletePage'))).toHaveLength(1);
+});
+
+test('with others there, one is on a new slide as soon as the core tells of it', async () => {
+  const { map, layer, socket } = openTestSlides();
+  countActions(socket);
+  vi.spyOn(map, 'isAlone', 'get').mockReturnValue(false);
+  map.insertPage();
+  // Somebody else has added one.
+  layer.onMessage(statusOf(2, 'xabc'));
+  await Promise.resolve();
+  expect(layer.way.isPartComing).toBe(true);
+  layer.onMessage(statusOf(3, 'xabnc'));
+  await vi.waitFor(() => expect(layer.way.isPartComing).toBe(false));
+});
 
 test('the core decides about the only slide, and readers change nothing', () => {
   const { map, layer, socket } = openTestSlides(false, statusOf(0, 'a'));

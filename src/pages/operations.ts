@@ -81,7 +81,13 @@ export const partFeatures = {
 
   deletePage(this: DocumentMap, position?: number): void {
     if (this.isPresentationOrDrawing()) {
-      if (this.isPermissionEdit()) changeList(this, () => send('.vyn:DeletePage'), 'neighbour');
+      if (!this.isPermissionEdit()) return;
+      const seen = this.getCurrentPartNumber();
+      // Who deletes it twice before another one is in sight does not mean that one.
+      const remove = (partNow: PartNow): void => {
+        if (partNow(seen) !== undefined) send('.vyn:DeletePage');
+      };
+      changeList(this, remove, 'neighbour');
       return;
     }
     const shown = this.getCurrentPartNumber();

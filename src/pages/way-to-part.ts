@@ -1,6 +1,6 @@
 import { isAnswered, untilAnswered, untilNewsIsHere } from '../channel/answers';
 import { kindOf } from '../channel/message-kinds';
-import { remindOfOutage } from '../channel/outage';
+import { remindOfOutage, tellMoved } from '../channel/outage';
 import type { OutgoingMessage } from '../channel/transport';
 import type { DocumentMap } from '../map/map';
 import { findPart, isSameList, type PartNames } from './find-part';
@@ -50,7 +50,7 @@ export class WayToPart {
   /** Where the core is by its own word. The user may see another part already. */
   corePart = 0;
   private listCount = 0;
-  private onNewList = (): void => {};
+  private onNewList = (_shown: string): void => {};
 
   constructor(
     private readonly map: DocumentMap,
@@ -117,13 +117,14 @@ export class WayToPart {
     const run = async (): Promise<void> => {
       const before = this.look().names;
       if (!before.includes(origin.name ?? '')) {
-        this.dropRest();
+        if (!this.dropRest()) tellMoved(this.map);
         return;
       }
       const partNow: PartNow = (part) => (part < 0 ? part : findPart(part, names, before));
       const { sentCount } = delivery;
       turns.goAhead(() => act(partNow, this.findAll(origin.selected)));
-      await (!delivery.isMute && delivery.sentCount !== sentCount && this.untilListed());
+      const isOwnPart = (shown: string): boolean => next === 'new' && !before.includes(shown);
+      await (!delivery.isMute && delivery.sentCount !== sentCount && this.untilListed(isOwnPart));
       if (next) await this.goOn(trip, before, origin.name!);
     };
     this.begin(trip);
@@ -134,11 +135,17 @@ export class WayToPart {
   }
 
   /** The core may also have left all as it was. */
-  private async untilListed(): Promise<void> {
+  private async untilListed(isOwnPart: (shown: string) => boolean): Promise<void> {
     const news = isAnswered(untilNewsIsHere());
-    // What the core tells before its answer may be about somebody else's change.
-    if (!this.map.isAlone) await isAnswered();
-    await Promise.race([new Promise<void>((resolve) => (this.onNewList = resolve)), news]);
+    // What the core tells before its answer may be about somebody else's change, unless it has led the user to a new part.
+    let isOwnList = this.map.isAlone;
+    if (!isOwnList) void isAnswered().then(() => (isOwnList = true));
+    const list = new Promise<void>((resolve) => {
+      this.onNewList = (shown) => {
+        if (isOwnList || isOwnPart(shown)) resolve();
+      };
+    });
+    await Promise.race([list, news]);
   }
 
   /** To the part that is shown next. A new one is right behind the one where it was added, if the core has not gone there by itself. */
@@ -162,7 +169,7 @@ export class WayToPart {
     this.corePart = corePart;
     if (!isSameList(names, seen.names)) {
       this.listCount += 1;
-      this.onNewList();
+      this.onNewList(names[corePart] ?? '');
     }
     const wasLost = this.isLost;
     if (wasLost) this.trips = [];
@@ -247,10 +254,11 @@ export class WayToPart {
     if (!this.isUnderWay) this.onArrival();
   }
 
-  /** What was done at a part that is gone, up to where the user has gone to another one. */
-  private dropRest(): void {
+  /** What was done at a part that is gone, up to where the user has gone to another one. False when that was nothing. */
+  private dropRest(): boolean {
     const lost = app.socket!.turns.drop((message) => /^setclientpart\b/.test(String(message)));
     if (lost.length > 0) this.map.fire('placegone', { lost });
+    return lost.length > 0;
   }
 
   /** The part that the waiting messages were for is uncertain now, so they must not count as typed where the caret was. */

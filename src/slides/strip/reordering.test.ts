@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { moveSelectedSlides } from './reordering';
 import { openTestSlides, statusOf, type TestSlides } from '../test-slides';
 
 let slides: TestSlides;
@@ -50,6 +51,18 @@ test.each([
     expect(told).toEqual(expected);
   });
   expect(document.querySelector('.preview-img-dropsite')).toBeNull();
+});
+
+test('nothing moves behind a slide that others have deleted meanwhile, and one is told', async () => {
+  const { map, layer, socket } = slides;
+  map.insertPage();
+  moveSelectedSlides(map, 2);
+  layer.onMessage(statusOf(2, 'abnd'));
+  await vi.waitFor(() => {
+    socket.delivery.onPong();
+    expect(map.uiManager.showSnackbar).toHaveBeenCalled();
+  });
+  expect(heard()).toEqual([]);
 });
 
 test('what is dropped behind the last slide goes there', () => {

@@ -1,3 +1,4 @@
+import { tellMoved } from '../../channel/outage';
 import type { DocumentMap } from '../../map/map';
 import { stretchOf, stripAxis } from './orientation';
 
@@ -8,7 +9,8 @@ export function moveSelectedSlides(map: DocumentMap, position: number): void {
   if (!map.isPermissionEdit()) return;
   map.docLayer?.slides?.way.change((partNow) => {
     const behind = partNow(position);
-    if (behind !== undefined) send(behind);
+    if (behind === undefined) tellMoved(map);
+    else send(behind);
   });
 }
 

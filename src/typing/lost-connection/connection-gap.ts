@@ -14,7 +14,7 @@ import {
   type MessageKind,
   typingIn,
 } from '../../channel/message-kinds';
-import { remindOfOutage } from '../../channel/outage';
+import { remindOfOutage, tellMoved } from '../../channel/outage';
 import type { OutgoingMessage } from '../../channel/transport';
 import type { DocumentMap } from '../../map/map';
 import type { TypedMessages } from '../typed-messages';
@@ -179,7 +179,7 @@ export class ConnectionGap {
       const hasPlace = hasOwnPlace(message) || (kind === 'move' && offer.mayGoOnFromCaret());
       if (!hasPlace) {
         if (kind === 'move') offer.goOn(message);
-        else tellLoss(this.map);
+        else offer.tellLoss();
         return true;
       }
       offer.end();
@@ -205,8 +205,7 @@ export class ConnectionGap {
   private losePlace(lost: readonly OutgoingMessage[]): void {
     this.offer.add(lost.filter(isTyping), { isPlaceTaken: true });
     // Nobody can offer that something was deleted.
-    if (lost.some((message) => !isTyping(message) || takesBack(message)))
-      this.map.uiManager.showSnackbar(_('Others have moved what you clicked, so nothing has changed.'));
+    if (lost.some((message) => !isTyping(message) || takesBack(message))) tellMoved(this.map);
   }
 
   private noteCaret(): void {
