@@ -35,6 +35,17 @@ test('goes to the cell that one types, and shows the one with the cell cursor', 
   expect([takeCommands(), field.value, map.hasFocus()]).toEqual([['vyn .vyn:Cancel'], 'B7', true]);
 });
 
+test('shows no address as long as nobody knows where the user is', () => {
+  const { map, field } = openFormulaBar();
+  map.fire('celladdress', { address: 'B4' });
+  const isPlaceless = vi.spyOn(map.textInput, 'isPlaceless', 'get').mockReturnValue(true);
+  map.fire('userplace');
+  expect(field.value).toBe('');
+  isPlaceless.mockReturnValue(false);
+  map.fire('userplace');
+  expect(field.value).toBe('B4');
+});
+
 test('lets nobody go elsewhere or copy who may not', () => {
   const { map, field, takeCommands } = openFormulaBar();
   map.wopi.DisableCopy = true;

@@ -28,12 +28,15 @@ export class FormulaBar implements Control {
     });
     map.on('celladdress', ({ address }) => {
       this.address = address;
-      this.showAddress();
+      if (!map.textInput.isPlaceless) this.showAddress();
     });
+    map.on('userplace', () => this.showAddress());
   }
 
   private showAddress(): void {
-    if (document.activeElement !== this.addressField) this.addressField.value = this.address;
+    if (document.activeElement === this.addressField) return;
+    // Where one sees no cell cursor, there is no address either.
+    this.addressField.value = this.map.textInput.isPlaceless ? '' : this.address;
   }
 
   private create(place: HTMLElement): void {

@@ -72,13 +72,18 @@ export class HeaderInfo {
       size: Math.max(0, pos - start),
       origsize: size,
       isHighlighted: this.isHeaderEntryHighLighted(startpos + size / 2),
-      isCurrent: index === (this.isColumn ? column : row),
+      isCurrent: this.hasPlace && index === (this.isColumn ? column : row),
     });
+  }
+
+  /** Where one sees no cell cursor and nothing selected, the headers show none either. */
+  private get hasPlace(): boolean {
+    return !this.layer.map.textInput.isPlaceless;
   }
 
   /** Takes a place in the document. */
   isHeaderEntryHighLighted(position: number): boolean {
-    return this.layer.cellSelections.some((selection) => this.reaches(selection, position));
+    return this.hasPlace && this.layer.cellSelections.some((selection) => this.reaches(selection, position));
   }
 
   private reaches({ min, max }: Bounds, position: number): boolean {

@@ -67,7 +67,13 @@ export abstract class Header extends CanvasSection {
     this.painter = new HeaderPainter(this.look, (index) => this.labelOf(index));
     this.backgroundColor = this.look.backgroundColor;
     this.headerInfo = new HeaderInfo(docLayer, this.isColumn);
-    for (const type of ['move', 'zoomchanged', 'sheetgeometrychanged', 'splitposchanged'] as const)
+    for (const type of [
+      'move',
+      'zoomchanged',
+      'sheetgeometrychanged',
+      'splitposchanged',
+      'userplace',
+    ] as const)
       this.map.on(type, () => this.update(), this.hooks.signal);
     this.map.on('move', () => this.selectOn?.(), this.hooks.signal);
   }

@@ -78,6 +78,19 @@ test('frozen columns stay while the others scroll', () => {
   expect(columns.headerInfo.getNextIndex(1)).toBe(5);
 });
 
+test('no column is marked as long as nobody knows where the user is', () => {
+  const { map, columns } = openHeaders();
+  const isMarked = (): boolean | undefined => {
+    map.fire('userplace');
+    columns.onDraw();
+    return columns.headerInfo.getElementData(0)?.isCurrent;
+  };
+  const isPlaceless = vi.spyOn(map.textInput, 'isPlaceless', 'get').mockReturnValue(true);
+  expect(isMarked()).toBe(false);
+  isPlaceless.mockReturnValue(false);
+  expect(isMarked()).toBe(true);
+});
+
 test('the column below a resting pointer is another one while the sheet zooms', () => {
   const { map, layer, columns, fire } = openHeaders();
   const [left, top] = columns.myTopLeft;
