@@ -205,6 +205,11 @@ test('what one types after a click has no proven place, and is offered until one
   // Who has had the time to read it goes to the place.
   await page.waitForTimeout(1100);
   expect(await core.received('save ')).toEqual([]);
+  // A format can't be offered, and what tells so leaves the offer in sight.
+  await editor.press('Control+b');
+  const notice = page.locator('.snackbar', { hasText: 'Click where this belongs' });
+  const { y, height } = (await notice.boundingBox())!;
+  expect(y + height).toBeLessThan((await page.locator('.offered-text').boundingBox())!.y);
   await editor.press('Control+End');
   // It stays in sight meanwhile.
   await page.mouse.move(800, 600);

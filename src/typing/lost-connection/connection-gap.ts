@@ -179,7 +179,7 @@ export class ConnectionGap {
       const hasPlace = hasOwnPlace(message) || (kind === 'move' && offer.mayGoOnFromCaret());
       if (!hasPlace) {
         if (kind === 'move') offer.goOn(message);
-        else offer.tellLoss();
+        else offer.askForPlace();
         return true;
       }
       offer.end();
