@@ -45,8 +45,8 @@ export class WayToPart {
   /** The user is where the last one leads. */
   private trips: Trip[] = [];
   private isLost = false;
-  /** The line has fallen silent while the core was under way. Nobody knows where it went. */
-  private isInDoubt = false;
+  /** The part in sight when the document went away, and the trip that this has ended. */
+  private left: { name: string; trip: Trip | undefined } | undefined;
   /** Where the core is by its own word. The user may see another part already. */
   corePart = 0;
   private listCount = 0;
@@ -175,6 +175,7 @@ export class WayToPart {
     if (wasLost) this.trips = [];
     this.isLost = false;
     const name = wasLost ? (seen.names[seen.part] ?? '') : this.trips.at(-1)?.name;
+    if (wasLost) this.left = { name: name!, trip: undefined };
     if (name === undefined) return corePart;
     const part = names.indexOf(name);
     // What is done from now on is meant for the one that is shown instead.
@@ -263,16 +264,18 @@ export class WayToPart {
 
   /** The part that the waiting messages were for is uncertain now, so they must not count as typed where the caret was. */
   private onOutage(): void {
-    this.isInDoubt = this.isUnderWay;
-    if (!this.isInDoubt) return;
+    this.left = { name: this.place.name, trip: this.trips.at(-1) };
+    if (!this.isUnderWay) return;
     app.socket!.turns.goAhead(() => app.socket!.sendMessage(`setclientpart part=${this.look().part}`));
   }
 
   /** What was under way has been given up, and the user may have gone elsewhere meanwhile. */
   private onReturn(): void {
-    if (!this.isInDoubt && this.corePart === this.look().part) return;
+    const { place, left } = this;
+    if (place.name === left?.name && !left.trip) return;
     this.trips = [];
-    this.lead({ ...this.place, toldIn: undefined });
+    // To tell the core once more where it is would end what the user writes there.
+    this.lead({ ...place, toldIn: left?.trip?.name === place.name ? left.trip.toldIn : undefined });
   }
 }
 
