@@ -6,16 +6,17 @@ type Preparation = (signal: AbortSignal) => Promise<(() => void) | void>;
 
 type IsMeant = (message: OutgoingMessage) => boolean;
 
+/** What the user did while something else was under way. */
 interface Held {
   message: OutgoingMessage;
   doneMs: number;
 }
 
-interface Turn extends Waiting {
+interface Turn extends TurnOptions {
   run(): Promise<void>;
 }
 
-interface Waiting {
+interface TurnOptions {
   /** What need not wait for it. */
   passes: IsMeant;
   /** It changes the document. */
@@ -31,7 +32,6 @@ export class Turns {
   /** The first one is under way. */
   private readonly queue: (Held | Turn)[] = [];
   private isAhead = false;
-  private released: Held | undefined;
   private connection = new AbortController();
 
   constructor(
@@ -42,16 +42,13 @@ export class Turns {
   /** Tells whether the core has heard of it. What `passes` need not wait for this action, as long as nothing else does. */
   take(
     prepare: Preparation,
-    { passes = () => false, isEdit = true }: Partial<Waiting> = {},
+    { passes = () => false, isEdit = true }: Partial<TurnOptions> = {},
   ): Promise<boolean> {
     const { signal } = this.connection;
     return new Promise((resolve) => {
       const run = async (): Promise<void> => resolve(await this.run(prepare, signal));
-      this.queue.splice(this.released ? this.findPlace(passes) : this.queue.length, 0, {
-        run,
-        passes,
-        isEdit,
-      });
+      const place = this.released ? this.findPlace(passes) : this.queue.length;
+      this.queue.splice(place, 0, { run, passes, isEdit });
       if (this.queue.length === 1) void this.work();
       this.onTake();
     });
@@ -59,9 +56,7 @@ export class Turns {
 
   /** What comes of a message that has waited is awaited before all that waits behind it. */
   private findPlace(passes: IsMeant): number {
-    const place = this.queue.findIndex(
-      (next, index) => index > 0 && !('message' in next && passes(next.message)),
-    );
+    const place = this.queue.findIndex((next, index) => index > 0 && !(isHeld(next) && passes(next.message)));
     return place < 0 ? this.queue.length : place;
   }
 
@@ -76,8 +71,13 @@ export class Turns {
     }
   }
 
+  /** What has waited and is being sent. */
+  private get released(): Held | undefined {
+    return this.queue.slice(0, 1).find(isHeld);
+  }
+
   private get held(): Held[] {
-    return this.queue.filter((next) => 'message' in next && next !== this.released) as Held[];
+    return this.queue.slice(1).filter(isHeld);
   }
 
   /** The user's actions that wait for their turn. */
@@ -87,7 +87,7 @@ export class Turns {
 
   /** Something that changes the document is under way or waits. */
   get isEditing(): boolean {
-    return this.queue.some((next) => ('message' in next ? isEdit(next.message) : next.isEdit));
+    return this.queue.some((next) => (isHeld(next) ? isEdit(next.message) : next.isEdit));
   }
 
   /** For how long the first of them does. */
@@ -106,19 +106,17 @@ export class Turns {
 
   /** Tells whether it keeps what the user has just done. */
   holdBack(message: OutgoingMessage): boolean {
-    if (this.isAhead || this.queue.every((next) => 'passes' in next && next.passes(message))) return false;
+    if (this.isAhead || this.queue.every((next) => !isHeld(next) && next.passes(message))) return false;
     this.queue.push({ message, doneMs: Date.now() });
     return true;
   }
 
-  /**
-   * What waits for the action that is under way has lost its place, up to what leads to another one. Returns what that was.
-   */
+  /** What waits for the action that is under way has lost its place, up to what leads to another one. Returns what that was. */
   drop(leadsOn: IsMeant): OutgoingMessage[] {
     const waiting = this.queue.slice(1);
-    const end = waiting.findIndex((next) => !('message' in next) || leadsOn(next.message));
+    const end = waiting.findIndex((next) => !isHeld(next) || leadsOn(next.message));
     const lost = this.queue.splice(1, end < 0 ? waiting.length : end);
-    return lost.flatMap((next) => ('message' in next ? [next.message] : []));
+    return lost.filter(isHeld).map(({ message }) => message);
   }
 
   /** The document is away. What waits is passed on at once, in its order. */
@@ -132,13 +130,9 @@ export class Turns {
     const [next] = this.queue;
     if (!next) return;
     try {
-      if ('run' in next) await next.run();
-      else {
-        this.released = next;
-        this.goAhead(() => this.send(next.message));
-      }
+      if (isHeld(next)) this.goAhead(() => this.send(next.message));
+      else await next.run();
     } finally {
-      this.released = undefined;
       this.queue.shift();
       void this.work();
     }
@@ -161,4 +155,8 @@ export class Turns {
       turn.abort();
     }
   }
+}
+
+function isHeld(next: Held | Turn): next is Held {
+  return 'message' in next;
 }
