@@ -125,7 +125,7 @@ export const partFeatures = {
   },
 };
 
-/** The core puts it after the slide that is shown, and goes there. */
+/** The core puts it after the slide that is shown. */
 function addSlide(map: DocumentMap, command: string, shownNext?: number): void {
   if (!map.isPermissionEdit()) return;
   changeList(map, () => send(command), 'new');

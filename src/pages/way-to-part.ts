@@ -44,6 +44,7 @@ export type PartNow = (part: number) => number | undefined;
 export class WayToPart {
   /** The user is where the last one leads. */
   private trips: Trip[] = [];
+  /** The connection was lost, and the core has not listed the parts since. */
   private isLost = false;
   /** The part in sight when the document went away, and the trip that this has ended. */
   private left: { name: string; trip: Trip | undefined } | undefined;
@@ -97,7 +98,7 @@ export class WayToPart {
   /** The user has gone to another part or selected others, and the core was told. */
   follow(): void {
     // What was typed before the document was away still has to be typed where the core is.
-    if (!this.map.isAway) this.lead({ ...this.place, toldIn: this.listCount });
+    if (!this.map.isAway) this.lead(this.place, this.listCount);
   }
 
   /**
@@ -165,31 +166,35 @@ export class WayToPart {
 
   /** Where the user is in a list that the core has just told, and that is not in sight yet. */
   find(names: PartNames, corePart: number): number {
-    const seen = this.look();
     this.corePart = corePart;
-    if (!isSameList(names, seen.names)) {
+    if (!isSameList(names, this.look().names)) {
       this.listCount += 1;
       this.onNewList(names[corePart] ?? '');
     }
     const wasLost = this.isLost;
     if (wasLost) this.trips = [];
     this.isLost = false;
-    const name = wasLost ? (seen.names[seen.part] ?? '') : this.trips.at(-1)?.name;
-    if (wasLost) this.left = { name: name!, trip: undefined };
+    const { place } = this;
+    if (wasLost) this.left = { name: place.name, trip: undefined };
+    const name = wasLost ? place.name : this.trips.at(-1)?.name;
     if (name === undefined) return corePart;
     const part = names.indexOf(name);
-    // What is done from now on is meant for the one that is shown instead.
-    if (part < 0)
-      this.lead({ name: names[corePart] ?? '', selected: [names[corePart] ?? ''], toldIn: undefined });
-    else if (wasLost && part !== corePart)
-      this.lead({ name, selected: seen.selected.map((other) => seen.names[other] ?? ''), toldIn: undefined });
-    return part < 0 ? corePart : part;
+    if (part < 0) {
+      // What is done from now on is meant for the one that is shown instead.
+      const shown = names[corePart] ?? '';
+      this.lead({ name: shown, selected: [shown] });
+      return corePart;
+    }
+    if (wasLost && part !== corePart) this.lead(place);
+    return part;
   }
 
   // ---- The way ----------------------------------------------------------------------------------------------
 
-  private lead(trip: Trip): void {
+  /** `toldIn` is the list in which the core has heard that already. */
+  private lead(place: Pick<Trip, 'name' | 'selected'>, toldIn?: number): void {
     const { turns, delivery } = app.socket!;
+    const trip = { ...place, toldIn };
     // Where nobody answers, all would wait in vain.
     if (delivery.isMute) return;
     const last = this.trips.at(-1);
@@ -275,7 +280,7 @@ export class WayToPart {
     if (place.name === left?.name && !left.trip) return;
     this.trips = [];
     // To tell the core once more where it is would end what the user writes there.
-    this.lead({ ...place, toldIn: left?.trip?.name === place.name ? left.trip.toldIn : undefined });
+    this.lead(place, left?.trip?.name === place.name ? left.trip.toldIn : undefined);
   }
 }
 

@@ -53,7 +53,6 @@ export class SheetLayer extends CanvasTileLayer {
   hiddenSheets: number[] = [];
   /** Those that run from right to left. */
   rtlParts: number[] = [];
-  private isPartListOutdated = false;
   readonly printRanges: (PrintRange[] | undefined)[] = [];
   /** From the first cell cursor on. */
   isDrawn = false;
@@ -146,8 +145,7 @@ export class SheetLayer extends CanvasTileLayer {
     this.takeViewId(viewid);
     const part = this.way.find(names, selectedPart);
     // Every status comes twice.
-    if (message === this.lastStatusMessage && !this.isPartListOutdated) return;
-    this.isPartListOutdated = false;
+    if (message === this.lastStatusMessage) return;
     this.lastStatusMessage = message;
     const before = { names: this.sheetNames, part: this.selectedPart };
     this.takeList(status, names, part);
@@ -213,8 +211,9 @@ export class SheetLayer extends CanvasTileLayer {
 
   /** The core has not gone where the user wanted to be. */
   private handleStatusAgain(): void {
-    this.isPartListOutdated = true;
-    this.onStatusMessage(this.lastStatusMessage);
+    const { lastStatusMessage } = this;
+    this.lastStatusMessage = '';
+    this.onStatusMessage(lastStatusMessage);
     this.requestCellCursor();
   }
 
