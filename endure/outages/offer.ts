@@ -3,7 +3,6 @@ export const offer: { text: string | undefined } = { text: undefined };
 
 /** Stands for what the page shows at the caret. */
 export class UnsentText {
-  readonly uncoveredMs = 0;
   listen(): void {}
   explain(): void {}
   warn(): void {}

@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import type { TextSession } from '../../sample-core/text/text-session';
 import { BarePage } from './bare-page';
 import { toEnd, type } from './keys';
-import { Line, openSession } from './line';
+import { join, Line, openSession, tell } from './line';
 import { offer } from './offer';
 
 vi.mock('../../src/typing/lost-connection/unsent-text', () => import('./offer'));
@@ -52,4 +52,36 @@ test('whenever the line fails a second time, what is in the text and on offer is
     outcomes.add(`${session.text}|${offer.text}`);
   }
   expect([...outcomes]).toEqual(['It has a place, and so|this has none']);
+});
+
+test('a click that has missed keeps what follows from the document, but not the wish to save', async () => {
+  offer.text = undefined;
+  const life = new AbortController();
+  const page = new BarePage(life.signal);
+  const session = openSession('Text.txt', 'One\nTwo');
+  const heard: string[] = [];
+  const line = new Line(
+    session,
+    () => 40,
+    (message) => page.hear(message),
+    (message, view) => {
+      heard.push(message);
+      tell(session, view, message);
+    },
+  );
+  join(session, 1);
+  page.connect(line);
+  await vi.advanceTimersByTimeAsync(1000);
+  const bold = 'vyn .vyn:Bold';
+  const save = 'save dontTerminateEdit=1 dontSaveIfUnmodified=0';
+  for (const message of ['mouse type=buttondown x=0 y=0 count=1 buttons=1 modifier=0', bold, save])
+    page.act(message);
+  page.fire('contentmoved', { top: 0, bottom: 5000 });
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(page.notice).toMatch('Others have moved');
+  page.notice = undefined;
+  page.act(bold);
+  expect(page.notice).toMatch('Others have moved');
+  life.abort();
+  expect(heard.filter((message) => [bold, save].includes(message))).toEqual([save]);
 });

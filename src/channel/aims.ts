@@ -31,11 +31,7 @@ export class Aims {
   /** Whether the last one has hit what the user saw. */
   landing = Promise.resolve(true);
 
-  constructor(
-    private readonly map: DocumentMap,
-    /** What waited for it, and all that follows, has no place. */
-    private readonly onMiss: (lost: readonly OutgoingMessage[]) => void,
-  ) {}
+  constructor(private readonly map: DocumentMap) {}
 
   listen(signal: AbortSignal): void {
     this.map.on('contentmoved', (shift) => this.onShift(shift), signal);
@@ -77,12 +73,12 @@ export class Aims {
     const { map } = this;
     const aim = { message, doneMs: turns.doneMs };
     const isSure = map.isAlone || !delivery.hasAnswered || map.isPresentationOrDrawing();
-    if (this.hasMissed(aim)) this.onMiss([]);
+    if (this.hasMissed(aim)) map.fire('placegone', { lost: [] });
     else if (!isSure) {
       const landing = untilTold().then(() => !this.hasMissed(aim));
       this.landing = landing;
       const check = async (): Promise<void> => {
-        if (!(await landing)) this.onMiss(turns.drop(hasOwnPlace));
+        if (!(await landing)) map.fire('placegone', { lost: turns.drop(hasOwnPlace) });
       };
       void turns.take(check, { passes: (next) => !isEdit(next), isEdit: false });
     }

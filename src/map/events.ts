@@ -60,7 +60,7 @@ export interface MapEvents {
   partcoming: { next: NextPart | undefined };
   /** The core's caret has become the user's place, or is it no longer. */
   userplace: void;
-  /** Others have taken away the slide or sheet for which this was. */
+  /** Others have moved or taken away what the user meant. This was for that, and so is what follows. */
   placegone: { lost: OutgoingMessage[] };
   /** The page or document is being closed; text can still go out. Whoever prevents the event lets the browser ask first. */
   leavepage: { event: Event };

@@ -92,7 +92,7 @@ export class ConnectionGap {
     messages: TypedMessages,
   ) {
     this.offer = new TextOffer(map, messages);
-    this.aims = new Aims(map, (lost) => this.losePlace(lost));
+    this.aims = new Aims(map);
     this.unanswered = new UnansweredText(map, this.offer.unsent);
     this.unsentWork = new UnsentWork(map, () => this.hasUnsentWork);
     this.openText = new OpenText(map, (typed) => {
@@ -176,7 +176,7 @@ export class ConnectionGap {
       return true;
     }
     if (offer.isOpen && !isUndo(message) && (leadsElsewhere(kind) || kind === 'format')) {
-      const hasPlace = hasOwnPlace(message) || (kind === 'move' && offer.mayGoOnFromCaret());
+      const hasPlace = hasOwnPlace(message) || (kind === 'move' && offer.showCaret());
       if (!hasPlace) {
         if (kind === 'move') offer.goOn(message);
         else offer.askForPlace();
@@ -203,9 +203,11 @@ export class ConnectionGap {
 
   /** Others have moved or deleted what the user meant. */
   private losePlace(lost: readonly OutgoingMessage[]): void {
-    this.offer.add(lost.filter(isTyping), { isPlaceTaken: true });
+    const save = lost.findLast((message) => kindOf(message) === 'save');
+    this.offer.add(lost.filter(isTyping), { save: save && String(save), isPlaceTaken: true });
     // Nobody can offer that something was deleted.
-    if (lost.some((message) => !isTyping(message) || takesBack(message))) tellMoved(this.map);
+    if (lost.some((message) => message !== save && (!isTyping(message) || takesBack(message))))
+      tellMoved(this.map);
   }
 
   private noteCaret(): void {
@@ -298,7 +300,7 @@ export class ConnectionGap {
   private async onReturn(): Promise<void> {
     const { gap, map } = this;
     // Before the first click, we need to know whether the core gives answers.
-    if (!map.isAway) app.socket!.delivery.whenArrived(() => {});
+    if (!gap) app.socket!.delivery.whenArrived(() => {});
     if (!gap?.loss || this.search) return;
     const { loss } = gap;
     const search = new AbortController();
@@ -369,15 +371,16 @@ export class ConnectionGap {
     this.gap = undefined;
     this.offer.unsent.showHeld('');
     if (rest) this.send([...rest, ...waiting]);
-    const lost = rest ? [] : [...(loss ? missingIn(loss) : []), ...waiting];
+    const unproven = rest ? [] : [...(loss ? missingIn(loss) : []), ...waiting];
+    const lost = [...unproven, ...(astray ?? [])];
     const mayBeThere = !rest && (loss?.uncertain.some(isTyping) || loss?.cells?.isOpen === true);
     // Without a caret, there was no place to lose.
-    const hasLostPlace = !rest && (lost.length > 0 || !loss || loss.cells || loss.caret.place);
-    if (hasLostPlace || astray?.length)
-      this.offer.add([...lost, ...(astray ?? [])], { save, mayBeThere, isPlaceTaken: !loss && !rest });
+    const hadPlace = !loss || loss.cells || loss.caret.place;
+    if (lost.length > 0 || (!rest && hadPlace))
+      this.offer.add(lost, { save, mayBeThere, isPlaceTaken: !loss && !rest });
     else if (save) this.send([save]);
     // Nobody can offer that something was deleted.
-    if ([...lost, ...(astray ?? [])].some(takesBack)) tellLoss(this.map);
+    if (lost.some(takesBack)) tellLoss(this.map);
     this.unanswered.watch();
     this.map.fire('documentaway', { isAway: false });
     this.map.fire('userplace');
