@@ -1,8 +1,18 @@
 import { readFileSync } from 'node:fs';
 import type { Dice } from '../../e2e/random';
-import { backspace, type } from './keys';
+import { backspace, slips, type } from './keys';
 
 const book = readFileSync('sample-core/documents/The lighthouse.txt', 'utf8').replace(/\s+/g, ' ');
+
+/** One in so many words is written wrong where people often do. */
+const wordsPerSlip = 3;
+const draft = Object.entries(slips).reduce(
+  (text, [slip, word]) =>
+    text.replace(new RegExp(`\\b${word}\\b`, 'g'), (_, index: number) =>
+      index % wordsPerSlip === 0 ? slip : word,
+    ),
+  book,
+);
 
 /** Writes a book, with some slips. */
 export class Author {
@@ -29,7 +39,7 @@ export class Author {
 
   private write(length: number): string {
     this.place += length;
-    return book.slice(this.place - length, this.place);
+    return draft.slice(this.place - length, this.place);
   }
 
   /** What somebody else has written. Some of it is much like what the user is about to write. */

@@ -41,6 +41,7 @@ export function pressAnyKey(
   first: number,
   click?: (offset: number) => string[],
 ): string[] {
+  if (dice.chance(8) === 0) return [...dice.pick(Object.keys(slips)), ' '].map(type);
   if (dice.chance(4) > 0) return [type(dice.pick(letters.text))];
   const { text, layout } = session;
   const { offset, wishedX } = (user as TextView).caret;
@@ -61,7 +62,7 @@ export function pressAnyKey(
 }
 
 /** What many cores write for some signs. */
-const corrections: Readonly<Record<string, string>> = {
+const signs: Readonly<Record<string, string>> = {
   "'": '’',
   '"': '”',
   '-': '–',
@@ -69,14 +70,30 @@ const corrections: Readonly<Record<string, string>> = {
   ';': '\u00a0;',
 };
 
-export function correct(message: string): string {
-  const corrected = corrections[typingIn(message)?.text ?? ''];
-  return corrected ? type(corrected) : message;
+/** And for some words, as soon as these are ended. */
+export const slips: Readonly<Record<string, string>> = {
+  teh: 'the',
+  adn: 'and',
+  fo: 'of',
+  ot: 'to',
+  ti: 'it',
+  wiht: 'with',
+  alot: 'a lot',
+  dont: 'do not',
+};
+
+/** What such a core makes of a message when this stands before the caret. */
+export function correct(message: string, before: string): string[] {
+  const typed = typingIn(message)?.text ?? '';
+  const corrected = signs[typed] ? type(signs[typed]) : message;
+  const [slip = ''] = /\p{L}*$/u.exec(before)!;
+  if (!slips[slip] || !/^\P{L}/u.test(typed)) return [corrected];
+  return [`removetextcontext id=0 before=${slip.length} after=0`, type(slips[slip]), corrected];
 }
 
-/** As it was typed. */
+/** With the signs as they were typed. */
 export function uncorrect(text: string): string {
-  return text.replace(/[’”–]|\u00a0./g, (sign) => signs[sign] ?? sign);
+  return text.replace(/[’”–]|\u00a0./g, (sign) => typedSigns[sign] ?? sign);
 }
 
-const signs = Object.fromEntries(Object.entries(corrections).map(([sign, corrected]) => [corrected, sign]));
+const typedSigns = Object.fromEntries(Object.entries(signs).map(([sign, corrected]) => [corrected, sign]));

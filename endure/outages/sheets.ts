@@ -111,6 +111,8 @@ export const cellKeys = (): Plot<SheetSession> => {
       return [goTo('A1'), `vyn .vyn:${moved[what] ? 'Insert' : 'Delete'}${what}`];
     },
 
+    textBefore: (view) => (view as SheetView).edit?.text ?? '',
+
     read: (session) =>
       textsIn(session)
         .filter(([, text]) => !/^z*$/.test(text))

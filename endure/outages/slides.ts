@@ -8,7 +8,7 @@ import { letters } from '../letters';
 import { Author } from './author';
 import { backspace, clickAt, enter, press, pressAnyKey, times, toEnd, type } from './keys';
 import type { Copy, Plot } from './story';
-import { isAllOffered } from './texts';
+import { isAllOffered, textBeforeCaret } from './texts';
 
 /** Others write on the first slide. */
 const ownPart = 1;
@@ -58,6 +58,11 @@ export const slideKeys = (): Plot<SlideSession> => ({
   actBeside(dice, { session, other }) {
     if (!(other as SlideView).writing?.isOpen) return doubleClickAt(pickPlace(dice, session, 0));
     return [dice.pick([type(dice.pick(letters.text)), type(' '), enter, backspace])];
+  },
+
+  textBefore(view) {
+    const { writing } = view as SlideView;
+    return writing?.isOpen ? textBeforeCaret(writing.writer.caret, writing.text) : '';
   },
 
   /** Keys can also move or remove what a text stands in. */

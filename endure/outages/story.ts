@@ -36,6 +36,8 @@ export interface Plot<Session extends DocumentSession = DocumentSession> {
   isRestless?(): boolean;
   /** Ends what is half done. */
   lastKeys: string[];
+  /** In what somebody writes in; empty where something is selected. */
+  textBefore(view: View, session: Session): string;
   /** The user's part of the document. */
   read(session: Session): string;
   /** Whether the document may be so while this is on offer. */
@@ -63,7 +65,7 @@ export class Story<Session extends DocumentSession> {
   private readonly delayMs: number;
   /** What was under way still arrives when the page is back. */
   private readonly isLate: boolean;
-  /** The core writes some signs in its own way. */
+  /** The core writes some signs and words in its own way. */
   private readonly isCorrecting: boolean;
   /** Most people see that the document is away, and only type then. */
   private readonly isStubborn: boolean;
@@ -129,6 +131,7 @@ export class Story<Session extends DocumentSession> {
   private judge(): 'right' | 'asked' | 'wrong' {
     const [found, expected] = [this.read(this.real), this.states.at(-1)];
     const offered = uncorrect(offer.text ?? '');
+    if (process.env['SHOW']) console.log(expected, '\n', found, offered);
     this.note(JSON.stringify({ expected, found, offered, notice: this.page.notice }, undefined, 1));
     if (!this.isAsked) return found === expected ? 'right' : 'wrong';
     const isTold = Boolean(offer.text) || this.page.notice !== undefined;
@@ -174,7 +177,8 @@ export class Story<Session extends DocumentSession> {
   }
 
   private tell(session: Session, view: View, message: string): void {
-    tell(session, view, this.isCorrecting ? correct(message) : message);
+    const messages = this.isCorrecting ? correct(message, this.plot.textBefore(view, session)) : [message];
+    for (const corrected of messages) tell(session, view, corrected);
   }
 
   /** Often again before the page has found its place. */

@@ -25,6 +25,10 @@ export function isAllOffered(found: string, offered: string, { actions, states }
   );
 }
 
+export function textBeforeCaret({ anchor, offset }: TextView['caret'], text: string): string {
+  return (anchor ?? offset) === offset ? text.slice(0, offset) : '';
+}
+
 /** People press any keys. */
 export const textKeys = (): Plot<TextSession> => ({
   documentName: 'Report.text',
@@ -49,6 +53,8 @@ export const textKeys = (): Plot<TextSession> => ({
     const canDelete = (other as TextView).caret.offset > 0;
     return [dice.pick([type(dice.pick(letters.text)), type(' '), enter, canDelete ? backspace : enter])];
   },
+
+  textBefore: (view, { text }) => textBeforeCaret((view as TextView).caret, text),
 
   read: ({ text }) => text.slice(text.indexOf(border)) + (text.includes(border) ? '' : text),
 

@@ -6,7 +6,7 @@ import { findPlace, isSamePlace, openText, type Place, placeCaret } from './care
 import { moveCaretRight, NearbyText } from './nearby-text';
 import { ownWords } from './own-words';
 import { split } from './typed-text';
-import { findAtEnd, findWords } from './words-in-text';
+import { endsWord, findAtEnd, findWords, lastWord } from './words-in-text';
 
 /** So many letters in one go stand nowhere else by chance, and so many not where the user was. */
 const leastLetters = { anywhere: 8, there: 3 };
@@ -100,13 +100,17 @@ export class CaretSearch {
     if (versions.length === 0) return undefined;
     if (this.isAtStart && !this.hasWrittenSince) return 0;
     const before = await this.readBefore();
-    const hasMoved = isAlone() && certain !== undefined && !this.isAtStart;
-    const fits = [...versions.keys()].filter(
-      (count) => endsWith(before, versions[count]!) && !(hasMoved && versions[count] === certain.words),
-    );
     // A core puts somebody whom it does not know at the beginning.
-    if (before === '' || fits.length === 0) return this.findNearby();
-    return onlyOne(fits, (count) => versions[count]!);
+    if (before === '') return this.findNearby();
+    const hasMoved = isAlone() && certain !== undefined && !this.isAtStart;
+    const possible = versions.filter(
+      (words) => endsWith(before, lastWord(words)) && !(hasMoved && words === certain.words),
+    );
+    const proven = possible.filter(
+      (words) => words.length >= leastLetters.anywhere && endsWith(before, words),
+    );
+    const answer = onlyOne(proven) ?? onlyOne(possible);
+    return answer === undefined ? undefined : versions.indexOf(answer);
   }
 
   /** Around the old place, at a core that knows nobody who comes back. */
@@ -134,6 +138,9 @@ export class CaretSearch {
       .filter((place) => !isAtStart || place.start === begin);
     const answer = onlyOne(fits, ({ count, end }) => `${end} ${versions[count]!}`);
     if (!answer) return undefined;
+    // That may be what came next, with its words corrected.
+    const goesOn = /^./.test(text.slice(answer.end));
+    if (goesOn && versions.slice(answer.count + 1).some(endsWord)) return undefined;
     const way = split(text.slice(0, answer.end)).length - split(before).length;
     if (Math.abs(way) > longestWay) return undefined;
     moveCaretRight(way);
@@ -154,6 +161,6 @@ function endsWith(text: string, words: string): boolean {
 }
 
 /** A letter that was deleted again leaves all as it was, so that several may come to the same. */
-function onlyOne<Item>(items: readonly Item[], keyOf: (item: Item) => string): Item | undefined {
+function onlyOne<Item>(items: readonly Item[], keyOf: (item: Item) => string = String): Item | undefined {
   return new Set(items.map(keyOf)).size === 1 ? items[0] : undefined;
 }

@@ -1,6 +1,7 @@
 import type { Actions } from '../../channel/delivery';
 import { kindOf, typingIn } from '../../channel/message-kinds';
 import { type } from './typed-text';
+import { endsWord } from './words-in-text';
 
 /** Stands before the first letter of the user. Nobody types it. */
 const edge = '\0';
@@ -27,5 +28,8 @@ export function ownWords({ arrived, uncertain }: Actions): string[] {
 function follow(action: string, text: string): string | undefined {
   if (['format', 'view', 'save'].includes(kindOf(action))) return text;
   const next = typingIn(action)?.behind === 0 ? type(action, text) : undefined;
-  return next?.startsWith(edge) ? next : undefined;
+  if (!next?.startsWith(edge)) return undefined;
+  const [removed = ''] = text.slice(next.length);
+  // The word before that is under way again, and a core may have corrected it meanwhile.
+  return endsWord(removed) && !endsWord(next) ? undefined : next;
 }

@@ -25,3 +25,13 @@ export function findWords(words: string, text: string): Stretch[] {
 export function findAtEnd(words: string, text: string): Stretch | undefined {
   return findWords(words, text).find(({ end }) => end === text.length);
 }
+
+/** Cores may correct the word before it then, such as "teh". */
+export function endsWord(words: string): boolean {
+  return /[^\p{L}\p{M}\p{N}]$/u.test(words);
+}
+
+/** What no core has corrected yet, with the sign or blank before it. */
+export function lastWord(words: string): string {
+  return /[^\p{L}\p{M}\p{N}]?[\p{L}\p{M}\p{N}]*$/u.exec(words)![0];
+}
