@@ -171,12 +171,13 @@ export class OpenCell {
     tell(messageToPress(VYNKey.ESCAPE));
     const cells = steps.every(isRepeatable) ? cellsIn(steps) : [];
     if (kept && lastAddress === start.address) start.address = kept;
-    const isCursorKept = kept !== '' && [lastAddress, start.address].includes(kept);
+    const isCursorKept =
+      kept !== '' && lastAddress !== undefined && [lastAddress, start.address].includes(kept);
     this.hasMoved = false;
     const isKnown =
       isCursorKept || isAlone()
         ? await this.read(start.address).then(() => true)
-        : !(kept && lastAddress) && (await this.recognizes(start, cells[0] ?? []));
+        : !(kept && lastAddress) && (await this.recognizes(start, cells[0] ?? [], kept));
     const isProven = cells.length > 0 && isKnown && !this.hasMoved;
     // What the user puts in by hand belongs where they were, and not over what now stands at the old address.
     if (!isProven) await this.read(kept || last.address || start.address);
@@ -212,11 +213,15 @@ export class OpenCell {
   }
 
   /** Goes there, and tells whether it is still the same cell, although others may have put in or taken out rows and columns. */
-  private async recognizes({ address, held, witness }: Start, cell: OutgoingMessage[]): Promise<boolean> {
+  private async recognizes(
+    { address, held, witness }: Start,
+    cell: OutgoingMessage[],
+    kept: string,
+  ): Promise<boolean> {
     const isWitnessed = witness && isSame(witness.text, await this.read(witness.address));
     await this.read(address);
     // Many cells are empty, and many hold the same. And of two in which the user has typed the same, one may be in the place of the other.
-    if (isSame(this.text, held)) return isWitnessed === true;
+    if (isSame(this.text, held)) return isWitnessed ?? (held !== '' && kept === address);
     const texts = textsIn(cell);
     const isRepeated = witness && texts.some((text) => isSame(text, witness.text));
     return isWitnessed !== false && !isRepeated && texts.some((text) => isSame(text, this.text));
