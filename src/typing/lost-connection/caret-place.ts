@@ -28,7 +28,7 @@ export function placeCaret({ x, y }: Place, count = 1): void {
 }
 
 /** The same on a slide, where no text is open. */
-export function openText(place: Place): void {
+export function openShapeAt(place: Place): void {
   app.socket!.delivery.send(messageToPress(VYNKey.ESCAPE));
   placeCaret(place);
   placeCaret(place, 2);

@@ -2,7 +2,7 @@ import { untilNewsIsHere } from '../../channel/answers';
 import type { Actions } from '../../channel/delivery';
 import { kindOf, leadsElsewhere } from '../../channel/message-kinds';
 import type { DocumentMap } from '../../map/map';
-import { findPlace, isSamePlace, openText, type Place, placeCaret } from './caret-place';
+import { findPlace, isSamePlace, openShapeAt, type Place, placeCaret } from './caret-place';
 import { moveCaretRight, NearbyText } from './nearby-text';
 import { ownWords } from './own-words';
 import { split } from './typed-text';
@@ -64,7 +64,7 @@ export class CaretSearch {
   open(): void {
     const { map, place } = this;
     if (!place || !map.isPresentationOrDrawing() || place.part !== map.docLayer!.selectedPart) return;
-    openText(place);
+    openShapeAt(place);
     this.hasLeft = true;
   }
 

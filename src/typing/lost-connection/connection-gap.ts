@@ -21,12 +21,12 @@ import type { TypedMessages } from '../typed-messages';
 import { findPlace, type Place } from './caret-place';
 import { CaretSearch } from './caret-search';
 import { isInCells } from './cell-steps';
-import { OpenCell, type TypedCells } from './open-cell';
-import { OpenText } from './open-text';
 import { tellLoss, TextOffer } from './text-offer';
 import { showTyped } from './typed-summary';
+import { type LostCells, TypedCells } from './typed-cells';
 import { UnansweredText } from './unanswered-text';
 import { UnsentWork } from './unsent-work';
+import { WritingPlace } from './writing-place';
 
 /** From the moment when the document is away until all that was typed is in it, or on offer. */
 interface Gap {
@@ -55,7 +55,7 @@ interface Loss extends Actions {
   isAlone: boolean;
   caret: CaretSearch;
   /** What was typed in a sheet. */
-  cells: TypedCells | undefined;
+  cells: LostCells | undefined;
 }
 
 /** A core that still waits for the last connection by then may do so for minutes. */
@@ -84,8 +84,8 @@ export class ConnectionGap {
   private readonly offer: TextOffer;
   private readonly unanswered: UnansweredText;
   private readonly unsentWork: UnsentWork;
-  private readonly openText: OpenText;
-  private readonly cells: OpenCell;
+  private readonly writingPlace: WritingPlace;
+  private readonly cells: TypedCells;
 
   constructor(
     private readonly map: DocumentMap,
@@ -95,16 +95,16 @@ export class ConnectionGap {
     this.aims = new Aims(map);
     this.unanswered = new UnansweredText(map, this.offer.unsent);
     this.unsentWork = new UnsentWork(map, () => this.hasUnsentWork);
-    this.openText = new OpenText(map, (typed) => {
+    this.writingPlace = new WritingPlace(map, (typed) => {
       this.cells.forget();
       this.offer.add(typed, { isPlaceTaken: true });
     });
-    this.cells = new OpenCell(map, this.openText);
+    this.cells = new TypedCells(map, this.writingPlace);
   }
 
   listen(signal: AbortSignal): void {
     const { map } = this;
-    this.openText.listen(signal);
+    this.writingPlace.listen(signal);
     this.cells.listen(signal);
     this.offer.unsent.listen(signal);
     this.unsentWork.listen(signal);
@@ -193,7 +193,7 @@ export class ConnectionGap {
 
   private note(message: OutgoingMessage, kind: MessageKind): void {
     this.cells.note(message, kind);
-    this.openText.note(message, kind);
+    this.writingPlace.note(message, kind);
   }
 
   private onUsers(): void {
@@ -251,7 +251,7 @@ export class ConnectionGap {
     if (gap.loss) {
       // What the page had begun to type again is typed from the start next time.
       this.cells.forget();
-      this.openText.end();
+      this.writingPlace.end();
       gap.loss.laterViewIds.push(this.viewId);
       return;
     }
@@ -272,7 +272,7 @@ export class ConnectionGap {
     const agoCount = delivery.sentCount - sentCount;
     this.certain = undefined;
     const cells = this.cells.end();
-    this.openText.end();
+    this.writingPlace.end();
     const actions = delivery.startAnew();
     this.aims.startAnew();
     if (actions.uncertain.some(isCopy)) map.clipboard?.copying.markOnlyHere();
@@ -352,7 +352,7 @@ export class ConnectionGap {
   ): Promise<OutgoingMessage[] | undefined> {
     if (cells) {
       const typed = { ...cells, steps: [...cells.steps, ...waiting] };
-      const hasPlace = await this.cells.typeAgain(typed, isAlone);
+      const hasPlace = await this.cells.typeAgain(typed, isAlone, (steps) => this.send(steps));
       // That has taken a moment, in which more may have been typed.
       waiting.splice(0, typed.steps.length - cells.steps.length);
       Object.assign(cells, typed);

@@ -5,10 +5,10 @@ import type { DocumentMap } from '../../map/map';
 import { isStep, staysInCell } from './cell-steps';
 
 /**
- * Knows whether the user has a cell open, or a text on a slide, and notices when others take that away: they must have, when it
- * closes before the core has got anything but typing.
+ * The cell, or the text on a slide, in which the user writes. Notices when others take that away: they must have, when it closes
+ * before the core has got anything but typing.
  */
-export class OpenText {
+export class WritingPlace {
   isOpen = false;
   /** What was typed there in one go. */
   private typed: OutgoingMessage[] = [];

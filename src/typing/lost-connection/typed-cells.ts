@@ -17,7 +17,7 @@ import {
   staysInCell,
   textsIn,
 } from './cell-steps';
-import type { OpenText } from './open-text';
+import type { WritingPlace } from './writing-place';
 
 /** A cell in which the user was, and which nobody wrote in before. */
 interface Start {
@@ -34,8 +34,8 @@ interface Witness {
   text: string;
 }
 
-/** What the user has done in a sheet, from a cell on that is certain. */
-export interface TypedCells {
+/** What the user had done in a sheet when the connection was lost, from a cell on that is certain. */
+export interface LostCells {
   /** Undefined when no cell is. */
   start: Start | undefined;
   steps: OutgoingMessage[];
@@ -54,7 +54,7 @@ export interface TypedCells {
  * So it takes one cell in which nobody wrote, whose address the core has told, and all that was typed since. If there is anything
  * else among that, such as a key that leads into the text of a cell, only the user knows what belongs where.
  */
-export class OpenCell {
+export class TypedCells {
   private address = '';
   private text = '';
   private start: Start | undefined;
@@ -65,7 +65,7 @@ export class OpenCell {
   constructor(
     private readonly map: DocumentMap,
     /** The text of the cell is in no document yet while it is open, and a core may forget it. */
-    private readonly openText: OpenText,
+    private readonly writingPlace: WritingPlace,
   ) {}
 
   listen(signal: AbortSignal): void {
@@ -111,7 +111,7 @@ export class OpenCell {
     if (!app.socket!.delivery.isCellCertain || !/^[A-Z]+\d+$/.test(address)) return;
     const count = steps.findLastIndex((step) => !isLetter(step)) + 1;
     const hasPressedEnter = count > 0 && isEnter(steps[count - 1]!);
-    const isUntouched = count === steps.length && !this.openText.isOpen;
+    const isUntouched = count === steps.length && !this.writingPlace.isOpen;
     // Enter will lead back to where a row began that one fills with Tab, so all of the row is needed.
     const isInRow = steps.slice(steps.findLastIndex(endsRow) + 1).some(isTab);
     if (!hasPressedEnter && (!isUntouched || isInRow)) return;
@@ -135,7 +135,7 @@ export class OpenCell {
   }
 
   /** The connection is lost. Undefined when the document is no sheet. */
-  end(): TypedCells | undefined {
+  end(): LostCells | undefined {
     if (!this.map.docLayer?.sheets) return undefined;
     this.settle();
     const { start, steps, address } = this;
@@ -152,84 +152,93 @@ export class OpenCell {
     return { start, steps, doneCount, isOpen, last };
   }
 
-  /**
-   * Goes back to the first cell and types all again. False when some of it has no place, as where others may have moved the
-   * cells or written there. That is what is not done then.
-   */
-  async typeAgain(typed: TypedCells, isAlone: () => boolean): Promise<boolean> {
-    const { map } = this;
-    const { start, steps, doneCount, last } = typed;
-    const { sheets, selectedPart, viewId } = map.docLayer!;
-    const isInSight =
-      sheets!.sheetNames[selectedPart] === start?.sheetName && sheets!.way.corePart === selectedPart;
-    if (!start || !isInSight || !map.isPermissionEdit()) return false;
-    // A core that has kept the user's cursor has moved it with its cell.
-    const kept = viewId === last.viewId ? this.address : '';
-    const { address: lastAddress } = last;
-    // We lead that cursor elsewhere now, so it tells nothing if the line fails again before all is typed.
-    last.viewId = -1;
-    tell(messageToPress(VYNKey.ESCAPE));
+  /** Types all again, up to a cell in which others have written. False when something is left: `doneCount` tells what. */
+  async typeAgain(
+    lost: LostCells,
+    isAlone: () => boolean,
+    type: (steps: readonly OutgoingMessage[]) => void,
+  ): Promise<boolean> {
+    const { start, steps, doneCount } = lost;
     const cells = steps.every(isRepeatable) ? cellsIn(steps) : [];
-    if (kept && lastAddress === start.address) start.address = kept;
-    const isCursorKept =
-      kept !== '' && lastAddress !== undefined && [lastAddress, start.address].includes(kept);
-    this.hasMoved = false;
-    const isKnown =
-      isCursorKept || isAlone()
-        ? await this.read(start.address).then(() => true)
-        : !(kept && lastAddress) && (await this.recognizes(start, cells[0] ?? [], kept));
-    const isProven = cells.length > 0 && isKnown && !this.hasMoved;
-    // What the user puts in by hand belongs where they were, and not over what now stands at the old address.
-    if (!isProven) await this.read(kept || last.address || start.address);
-    this.start = isProven ? { ...start } : undefined;
+    if (!start || !(await this.findStart(start, lost.last, cells[0], isAlone))) return false;
+    this.start = { ...start };
     this.steps = [];
-    let count = 0;
     /** What the user has left in cells on the way. */
-    const known: Record<string, string> = { [start.address]: start.held };
-    if (start.witness) known[start.witness.address] = start.witness.text;
-    for (const cell of isProven ? cells : []) {
-      const isDone = count + cell.length <= doneCount;
-      const isOurs = this.text === '' ? !isDone : this.holds(cell, known[this.address]);
-      // After an arrow key in a formula, one is still there.
-      const isWrittenIn = cell.some(isLetter) && !this.openText.isOpen;
-      if (isWrittenIn && !isOurs && !isAlone()) break;
-      const text = textsIn(cell).at(-1);
-      if (text) known[this.address] = text;
-      // What is there is not written again: the line may fail in the middle of it.
-      const isThere = isDone && !isAlone() && text !== undefined && isSame(text, this.text);
-      for (const step of isThere ? cell.slice(-1) : cell) this.repeat(step);
+    const left = new Map([[start.address, start.held]]);
+    if (start.witness) left.set(start.witness.address, start.witness.text);
+    let count = 0;
+    for (const cell of cells) {
+      const missing = isAlone() ? cell : this.findMissing(cell, count + cell.length <= doneCount, left);
+      if (!missing) break;
+      type(missing);
       count += cell.length;
       if (!isAlone()) await untilNewsIsHere();
     }
-    typed.doneCount = Math.max(count, doneCount);
-    return isProven && count === steps.length;
+    lost.doneCount = Math.max(count, doneCount);
+    return count === steps.length;
   }
 
-  private repeat(step: OutgoingMessage): void {
-    const kind = kindOf(step);
-    this.note(step, kind);
-    this.openText.note(step, kind);
-    app.socket!.delivery.sendAction(String(step));
+  /** Of what belongs into the current cell. Undefined when others have written there. */
+  private findMissing(
+    cell: OutgoingMessage[],
+    isDone: boolean,
+    left: Map<string, string>,
+  ): OutgoingMessage[] | undefined {
+    // After an arrow key in a formula, one is still there.
+    if (!cell.some(isLetter) || this.writingPlace.isOpen) return cell;
+    const texts = textsIn(cell);
+    const isOurs =
+      this.text === '' ? !isDone : [left.get(this.address) ?? '', ...texts].some((text) => this.holds(text));
+    left.set(this.address, texts.at(-1)!);
+    // What is there is not written again: the line may fail in the middle of it.
+    return isDone && this.holds(texts.at(-1)!) ? cell.slice(-1) : isOurs ? cell : undefined;
   }
 
-  /** Goes there, and tells whether it is still the same cell, although others may have put in or taken out rows and columns. */
+  /** Goes to the first cell. False when another one may be there by now, since others have put in or taken out rows or columns. */
+  private async findStart(
+    start: Start,
+    last: LostCells['last'],
+    cell: OutgoingMessage[] | undefined,
+    isAlone: () => boolean,
+  ): Promise<boolean> {
+    const { sheets, selectedPart, viewId } = this.map.docLayer!;
+    const isInSight =
+      sheets!.sheetNames[selectedPart] === start.sheetName && sheets!.way.corePart === selectedPart;
+    if (!isInSight || !this.map.isPermissionEdit()) return false;
+    // A core that has kept the user's cursor has moved it with its cell. We lead it elsewhere now, so it tells that only once.
+    const kept = viewId === last.viewId ? this.address : '';
+    last.viewId = -1;
+    const isTold = kept !== '' && last.address !== undefined;
+    if (isTold && last.address === start.address) start.address = last.address = kept;
+    tell(messageToPress(VYNKey.ESCAPE));
+    this.hasMoved = false;
+    const isKnown =
+      isAlone() || (isTold ? last.address === kept : await this.recognizes(start, cell ?? [], kept));
+    const isFound = isKnown && cell !== undefined;
+    // What the user puts in by hand belongs where they were, and not over what now stands at the old address.
+    await this.read(isFound ? start.address : kept || last.address || start.address);
+    return isFound && !this.hasMoved;
+  }
+
+  /** Tells by what cells hold whether that is still the same one. */
   private async recognizes(
     { address, held, witness }: Start,
     cell: OutgoingMessage[],
     kept: string,
   ): Promise<boolean> {
     const isWitnessed = witness && isSame(witness.text, await this.read(witness.address));
+    if (isWitnessed === false) return false;
     await this.read(address);
-    // Many cells are empty, and many hold the same. And of two in which the user has typed the same, one may be in the place of the other.
-    if (isSame(this.text, held)) return isWitnessed ?? (held !== '' && kept === address);
+    // Many cells are empty, and many hold the same.
+    if (this.holds(held)) return isWitnessed ?? (held !== '' && kept === address);
     const texts = textsIn(cell);
+    // Of two cells in which the user has typed the same, one may be in the place of the other.
     const isRepeated = witness && texts.some((text) => isSame(text, witness.text));
-    return isWitnessed !== false && !isRepeated && texts.some((text) => isSame(text, this.text));
+    return !isRepeated && texts.some((text) => this.holds(text));
   }
 
-  /** The current cell holds what it did before, or what the user has typed there. */
-  private holds(cell: OutgoingMessage[], held = ''): boolean {
-    return [...textsIn(cell), held].some((text) => text !== '' && isSame(text, this.text));
+  private holds(text: string): boolean {
+    return isSame(text, this.text);
   }
 
   private async read(address: string): Promise<string> {
