@@ -17,7 +17,7 @@ beforeEach(() => void vi.useFakeTimers());
 
 /** With what goes wrong or is lost of a thousand deeds today. */
 const kinds: Record<string, [Scene, faults: number]> = {
-  text: [paragraphs, 1],
+  text: [paragraphs, 30],
   cells: [cells, 1],
   headers: [headers, 1],
   slides: [slides, 2],

@@ -16,6 +16,7 @@ interface Aim {
 }
 
 const highestLineTwips = 500;
+const quickAnswerMs = 200;
 /** Nobody sees sooner that something has moved. */
 const reactionMs = 200;
 
@@ -41,7 +42,10 @@ export class Aims {
     const isOwn = !app.socket!.delivery.hasToldOf((action) => this.movesContent(action));
     // A line that only reads differently has not moved.
     const isLow = shift.bottom - shift.top <= highestLineTwips;
-    if (!isOwn && !isLow) this.remember(shift, Date.now() + reactionMs);
+    // A text tells only what it paints anew, which others may have changed without moving it. On a quick line, hardly anything can move
+    // under a click, and most questions would be needless.
+    const isGuess = !this.map.docLayer?.sheets && app.socket!.delivery.answerMs <= quickAnswerMs;
+    if (!isOwn && !isLow && !isGuess) this.remember(shift, Date.now() + reactionMs);
   }
 
   /** In a text, a line break does. In a cell, it ends what is written. */
