@@ -62,7 +62,7 @@ test('a click that has missed keeps what follows from the document, but not the 
   const heard: string[] = [];
   const line = new Line(
     session,
-    () => 40,
+    () => 150,
     (message) => page.hear(message),
     (message, view) => {
       heard.push(message);
