@@ -284,13 +284,13 @@ for (const [what, change, answer, cells] of [
   [
     'a row above',
     "sendVynCommand('.vyn:InsertRowsBefore')",
-    'Insert here',
+    undefined,
     { A2: 'one', A3: 'two', A4: 'three', A5: 'four' },
   ],
   [
     'no row above any more',
     "sendVynCommand('.vyn:DeleteRows')",
-    'Insert here',
+    undefined,
     { A1: 'two', A2: 'three', A3: 'four' },
   ],
   ['no such sheet any more', 'deletePage(0)', 'Discard', {}],
@@ -325,7 +325,9 @@ for (const [what, change, answer, cells] of [
     await editor.isReady();
     await editor.press('Control+s');
     await core.receives(/^save /);
-    await expect.poll(async () => cellsIn(await core.readFile('Rows.sheet'), answer ? 0 : 1)).toEqual(cells);
+    await expect
+      .poll(async () => cellsIn(await core.readFile('Rows.sheet'), what === 'a sheet before it' ? 1 : 0))
+      .toEqual(cells);
   });
 
 for (const [documentName, content] of [

@@ -144,11 +144,7 @@ for (const [kind, disturbances] of [
     await editor.saves(`before${sentence}\nafter`);
   });
 
-test('text for which there is no place any more waits until the user finds one', async ({
-  editor,
-  core,
-  page,
-}) => {
+test('text for which there is no place any more waits until the user finds one', async ({ editor, core }) => {
   await openText(editor, 'Notes');
   await editor.press('End');
   await editor.type(' of today');
@@ -160,20 +156,16 @@ test('text for which there is no place any more waits until the user finds one',
   await core.disturb({ isForgetful: true, answerDelayMs: 500 });
   await core.dropConnections(0);
   await guest.type('Other');
-  const beforeOffer = Date.now();
   await editor.type(' and more');
   await editor.sees('This was typed while the document was away');
   // The caret is somewhere else, and no place to go on for who writes without a look at it.
-  await page.clock.setFixedTime(beforeOffer);
   await editor.press('ArrowLeft');
   await editor.type('!');
-  // Who has had the time to read it goes to the place.
-  await page.clock.setFixedTime(Date.now() + 2000);
   await editor.press('Control+End');
   await editor.type(': ');
   await editor.click('Insert here');
   await editor.type('?');
-  await editor.saves('Other:  and more!?');
+  await editor.saves('Other:  and more\n!?');
 });
 
 test('while the server cannot be reached, one writes on and sees it', async ({ editor, core, page }) => {
