@@ -280,6 +280,40 @@ test('nothing is typed twice when a core that knows nobody has got the last lett
   await editor.saves('one more\ntwo');
 });
 
+test('what waits and what is on offer is offered again when the page is loaded anew, until one inserts it', async ({
+  editor,
+  core,
+  page,
+}) => {
+  await core.writeFile('Text.txt', 'one\ntwo');
+  await editor.open('Text.txt');
+  await editor.press('End');
+  await editor.isAtRest();
+  await core.disturb({ isRefusing: true });
+  await core.dropConnections();
+  await editor.type(' more');
+  await expect(page.locator('.held-text')).toHaveText(' more');
+  page.on('dialog', (question) => void question.accept());
+  const offer = page.locator('.offered-text q');
+  await page.reload();
+  await core.disturb({ isRefusing: false });
+  await expect(offer).toHaveText(' more');
+  await editor.sees('Part of it may already be in the document.');
+  await editor.sees('Unsaved changes');
+  await editor.type(' words');
+  await page.reload();
+  await expect(offer).toHaveText(' more words');
+  await editor.isReady();
+  await page.mouse.click(600, 193);
+  await editor.click('Insert here');
+  await editor.saves('one more words\ntwo');
+  await editor.sees('All changes saved');
+  await page.reload();
+  await editor.isReady();
+  expect(await page.evaluate(() => sessionStorage.length)).toBe(0);
+  await expect(offer).toHaveCount(0);
+});
+
 for (const [what, change, answer, cells] of [
   [
     'a row above',

@@ -26,6 +26,7 @@ interface Parts {
 export class BarePage extends EventHub<MapEvents> {
   isAlone = true;
   readonly connection = { outage: 'away' };
+  readonly options = { doc: 'Document' };
   readonly wopi = { DisableInactiveMessages: true };
   views: number[] = [];
   hasInfoForView = (id: number): boolean => this.views.includes(id);

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { TextSession } from '../../sample-core/text/text-session';
 import { BarePage } from './bare-page';
 import { toEnd, type } from './keys';
@@ -8,32 +8,48 @@ import { offer } from './offer';
 vi.mock('../../src/typing/lost-connection/unsent-text', () => import('./offer'));
 
 beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.unstubAllGlobals());
+
+interface Desk {
+  page: BarePage;
+  session: TextSession;
+  life: AbortController;
+  connect(): void;
+  disconnect(): void;
+  act(...messages: string[]): Promise<void>;
+}
+
+/** Somebody is alone in an empty text. */
+async function sitDown(): Promise<Desk> {
+  offer.text = undefined;
+  const life = new AbortController();
+  const page = new BarePage(life.signal);
+  const session = openSession('Text.txt', '') as TextSession;
+  const connect = (): void => {
+    const line = new Line(
+      session,
+      () => 40,
+      (message) => page.hear(message),
+    );
+    page.connect(line);
+  };
+  const disconnect = (): void => {
+    void page.line!.close();
+    page.disconnect();
+  };
+  const act = async (...messages: string[]): Promise<void> => {
+    for (const message of messages) page.act(message);
+    await vi.advanceTimersByTimeAsync(40);
+  };
+  connect();
+  await vi.advanceTimersByTimeAsync(1000);
+  return { page, session, life, connect, disconnect, act };
+}
 
 test('whenever the line fails a second time, what is in the text and on offer is all that was typed, in its order', async () => {
   const outcomes = new Set<string>();
   for (let delayMs = 0; delayMs < 1500; delayMs += 20) {
-    offer.text = undefined;
-    const life = new AbortController();
-    const page = new BarePage(life.signal);
-    const session = openSession('Text.txt', '') as TextSession;
-    const act = async (...messages: string[]): Promise<void> => {
-      for (const message of messages) page.act(message);
-      await vi.advanceTimersByTimeAsync(40);
-    };
-    const connect = (): void => {
-      const line = new Line(
-        session,
-        () => 40,
-        (message) => page.hear(message),
-      );
-      page.connect(line);
-    };
-    const disconnect = (): void => {
-      void page.line!.close();
-      page.disconnect();
-    };
-    connect();
-    await vi.advanceTimersByTimeAsync(1000);
+    const { page, session, life, connect, disconnect, act } = await sitDown();
     await act(...[...'It has a place'].map(type));
     await vi.advanceTimersByTimeAsync(1000);
     page.line!.fallSilent();
@@ -84,4 +100,24 @@ test('a click that has missed keeps what follows from the document, but not the 
   expect(page.notice).toMatch('Others have moved');
   life.abort();
   expect(heard.filter((message) => [bold, save].includes(message))).toEqual([save]);
+});
+
+test('the next page offers what the core may not have got of the last one, but never what was typed in a dialog', async () => {
+  const storage = new Map<string, string>();
+  vi.stubGlobal('sessionStorage', {
+    getItem: (key: string) => storage.get(key) ?? null,
+    setItem: (key: string, text: string) => storage.set(key, text),
+    removeItem: (key: string) => storage.delete(key),
+  });
+  const { page, life, act } = await sitDown();
+  await act(...[...'Here'].map(type));
+  await vi.advanceTimersByTimeAsync(1000);
+  expect([...storage.values()]).toEqual([]);
+  page.line!.fallSilent();
+  void page.turns.take(() => new Promise(() => {}));
+  await act(type(' or'), 'textinput id=7 text=secret', type(' there'));
+  page.gap.keepText();
+  life.abort();
+  await sitDown();
+  expect(offer.text).toBe(' or there');
 });

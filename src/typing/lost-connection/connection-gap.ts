@@ -21,6 +21,7 @@ import type { TypedMessages } from '../typed-messages';
 import { findPlace, type Place } from './caret-place';
 import { CaretSearch } from './caret-search';
 import { isInCells } from './cell-steps';
+import { KeptText } from './kept-text';
 import { tellLoss, TextOffer } from './text-offer';
 import { showTyped } from './typed-summary';
 import { type LostCells, TypedCells } from './typed-cells';
@@ -84,6 +85,7 @@ export class ConnectionGap {
   private readonly offer: TextOffer;
   private readonly unanswered: UnansweredText;
   private readonly unsentWork: UnsentWork;
+  private readonly kept: KeptText;
   private readonly writingPlace: WritingPlace;
   private readonly cells: TypedCells;
 
@@ -94,7 +96,12 @@ export class ConnectionGap {
     this.offer = new TextOffer(map, messages);
     this.aims = new Aims(map);
     this.unanswered = new UnansweredText(map, this.offer.unsent);
-    this.unsentWork = new UnsentWork(map, () => this.hasUnsentWork);
+    this.kept = new KeptText(map);
+    this.unsentWork = new UnsentWork(
+      map,
+      () => this.hasUnsentWork,
+      () => this.keepText(),
+    );
     this.writingPlace = new WritingPlace(map, (typed) => {
       this.cells.forget();
       this.offer.add(typed, { isPlaceTaken: true });
@@ -140,6 +147,19 @@ export class ConnectionGap {
       [...waiting, ...astray].some(typingIn) ||
       [...(loss?.uncertain ?? []), ...delivery.uncertainActions].some(isEdit)
     );
+  }
+
+  /** For the next page, if this one goes before the core has all that was typed. */
+  keepText(): void {
+    const { delivery, turns } = app.socket!;
+    const { waiting = [], astray = [], loss } = this.gap ?? {};
+    const typed = [
+      ...(loss ? missingIn(loss) : delivery.uncertainActions),
+      ...turns.waiting,
+      ...waiting,
+      ...astray,
+    ];
+    this.kept.keep(this.offer.read(typed.filter((action) => kindOf(action) !== 'window')));
   }
 
   /** The core's caret is not where the user is: we still look for that place, or nobody knows it. */
@@ -299,6 +319,7 @@ export class ConnectionGap {
 
   private async onReturn(): Promise<void> {
     const { gap, map } = this;
+    this.offer.restore(this.kept.take());
     // Before the first click, we need to know whether the core gives answers.
     if (!gap) app.socket!.delivery.whenArrived(() => {});
     if (!gap?.loss || this.search) return;

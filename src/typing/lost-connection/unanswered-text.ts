@@ -35,8 +35,10 @@ export class UnansweredText {
     const isSlow = Math.max(delivery.answerMs, turns.waitingMs) >= longestBlindMs;
     const actions =
       isSlow && !map.isAway && map.isPermissionEdit() ? [...delivery.uncertainActions, ...turns.waiting] : [];
-    const isTyped = actions.some((action) => kindOf(action) === 'typing');
-    if (isTyped || this.isShown) this.unsent.showHeld(isTyped ? showTyped(actions) : '');
+    // What is typed in a dialog may be a password.
+    const typed = actions.filter((action) => kindOf(action) === 'typing');
+    const isTyped = typed.length > 0;
+    if (isTyped || this.isShown) this.unsent.showHeld(showTyped(typed));
     this.isShown = isTyped;
     const isOver = !turns.isHolding && (delivery.isSettled || delivery.isMute);
     this.timer = isOver ? undefined : setTimeout(() => this.look(), lookMs);

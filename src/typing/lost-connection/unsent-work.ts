@@ -12,14 +12,15 @@ export class UnsentWork {
   constructor(
     private readonly map: DocumentMap,
     private readonly isThere: () => boolean,
+    private readonly onLook: () => void,
   ) {}
 
   listen(signal: AbortSignal): void {
-    this.map.on('turntaken', () => this.watch(), signal);
+    for (const type of ['turntaken', 'userplace'] as const) this.map.on(type, () => this.watch(), signal);
     signal.addEventListener('abort', () => clearTimeout(this.timer));
   }
 
-  /** The user has done something. */
+  /** The user has done something, or it has lost its place. */
   watch(): void {
     this.timer ??= setTimeout(() => this.look(), momentMs);
   }
@@ -31,6 +32,7 @@ export class UnsentWork {
       this.isTold = isThere;
       this.map.fire('unsentwork', { isThere });
     }
+    this.onLook();
     this.timer = this.isTold ? setTimeout(() => this.look(), lookMs) : undefined;
   }
 }
