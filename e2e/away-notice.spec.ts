@@ -36,12 +36,20 @@ for (const [device, viewport] of [
       network.end();
       await editor.sees(offer);
       await editor.seesNo(notice);
-      await press((await page.locator('#map').boundingBox())!.height - 10);
+      await editor.press('Control+b');
+      await editor.sees('Click where this belongs, or select the text for it.');
+      const [hint, note] = await Promise.all(
+        ['.snackbar', '.offered-text'].map((notice) => page.locator(notice).boundingBox()),
+      );
+      expect(hint!.y + hint!.height, 'the end of a short notice').toBeLessThanOrEqual(note!.y);
+      // The first key shows where that would be.
+      await expect(page.getByRole('button', { name: 'Insert here' })).toBeDisabled();
+      await editor.press('ArrowUp');
       await expect(page.locator('.blinking-cursor')).toBeInViewport({ ratio: 1 });
       await editor.click('Insert here');
       await editor.seesNo(offer);
       await editor.press('Control+s');
-      await expect.poll(() => core.readFile('Long.txt')).toMatch(/(?=[^]*kept)[^]*lost/);
+      await expect.poll(() => core.readFile('Long.txt')).toContain('keptlost');
     });
   });
 

@@ -85,6 +85,7 @@ for (const isForgetful of [false, true])
     await expect(page.locator('#formulabar .held-text')).toHaveText(/\+3$/);
     await core.disturb({ isRefusing: false });
     await editor.sees('=1+2*1+3');
+    await editor.press('ArrowUp');
     await editor.click('Insert here');
     await editor.press('Enter');
     await goTo(editor, 'F3');

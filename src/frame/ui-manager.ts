@@ -12,6 +12,7 @@ import type { DocumentMap } from '../map/map';
 import { Ruler } from '../text/ruler/ruler';
 import { listenForAlerts } from './alerts';
 import { AwayNotice } from './away-notice';
+import { followNoticePlace } from './notice-place';
 import { BarVisibility } from './bar-visibility';
 import { FormulaBar } from './bars/formula-bar';
 import { MobileBottomBar } from './bars/mobile-bottom-bar';
@@ -108,6 +109,7 @@ export class UIManager {
     this.userList = new UserList(map);
     listenForBusyStates(map);
     new AwayNotice(map).listen();
+    followNoticePlace();
   }
 
   /** Creates what the kind of document needs. Called before the document's layer applies the permission. */

@@ -187,6 +187,7 @@ export class ConnectionGap {
       if (!isGone) this.note(message, kind);
       return isGone;
     }
+    if (kind === 'typing' && offer.isCaretSeen) offer.end();
     if (kind === 'typing' && offer.isOpen) {
       offer.goOn(message);
       return true;

@@ -6,6 +6,7 @@ import { HeldText } from './held-text';
 export class UnsentText {
   private readonly held: HeldText;
   private readonly offer = document.createElement('div');
+  private readonly insertButton = createButton(_('Insert here'), () => this.decide(this.offered));
   private readonly reason = document.createElement('span');
   private readonly warning = document.createElement('span');
   private readonly quote = document.createElement('q');
@@ -22,15 +23,20 @@ export class UnsentText {
     this.unseenEnd.hidden = true;
     const text = document.createElement('p');
     text.append(this.reason, ' ', this.quote, this.warning);
-    this.offer.append(
-      text,
-      createButton(_('Insert here'), () => this.map.isPermissionEdit() && this.decide(this.offered)),
-      createButton(_('Discard'), () => this.decide('')),
-    );
+    const discardButton = createButton(_('Discard'), () => this.decide(''));
+    this.offer.append(text, this.insertButton, discardButton);
   }
 
   listen(signal: AbortSignal): void {
     signal.addEventListener('abort', () => this.close());
+    for (const type of ['userplace', 'updatepermission'] as const)
+      this.map.on(type, () => this.followPlace(), signal);
+  }
+
+  /** One can insert it only where one sees a caret. */
+  private followPlace(): void {
+    const { map, insertButton } = this;
+    insertButton.disabled = !map.isPermissionEdit() || map.textInput.isPlaceless;
   }
 
   /** It waits for the document; empty when nothing does. */
