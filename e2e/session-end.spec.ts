@@ -69,6 +69,8 @@ test('the page dims when nobody is there, and a click anywhere or the next key w
   await editor.seesNo('Please click to resume editing');
   await editor.type('x');
   await core.receives(/^textinput .*x$/);
+  // Who leaves while an answer is due comes back to a line that seems dead.
+  await editor.isAtRest();
   await editor.page.clock.fastForward('16:00');
   await editor.sees('Please click to resume editing');
   for (const key of ['Backspace', 'y', 'Control+s']) await editor.press(key);
