@@ -38,14 +38,16 @@ export class Aims {
     this.map.on('contentmoved', (shift) => this.onShift(shift), signal);
   }
 
+  /** Each letter that somebody types is painted anew, so what is quickly said comes first. */
   private onShift(shift: Shift): void {
-    const isOwn = !app.socket!.delivery.hasToldOf((action) => this.movesContent(action));
+    const { delivery } = app.socket!;
     // A line that only reads differently has not moved.
-    const isLow = shift.bottom - shift.top <= highestLineTwips;
+    if (shift.bottom - shift.top <= highestLineTwips) return;
     // A text tells only what it paints anew, which others may have changed without moving it. On a quick line, hardly anything can move
     // under a click, and most questions would be needless.
-    const isGuess = !this.map.docLayer?.sheets && app.socket!.delivery.answerMs <= quickAnswerMs;
-    if (!isOwn && !isLow && !isGuess) this.remember(shift, Date.now() + reactionMs);
+    if (!this.map.docLayer?.sheets && delivery.answerMs <= quickAnswerMs) return;
+    const isOwn = !delivery.hasToldOf((action) => this.movesContent(action));
+    if (!isOwn) this.remember(shift, Date.now() + reactionMs);
   }
 
   /** In a text, a line break does. In a cell, it ends what is written. */

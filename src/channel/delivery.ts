@@ -18,6 +18,8 @@ export interface Actions {
 
 interface Action {
   message: string;
+  /** Asked at each key press, so it is found out only once. */
+  mayLeadElsewhere: boolean;
   /** When the core had it for certain. */
   gotMs?: number;
 }
@@ -77,20 +79,22 @@ export class Delivery {
 
   /** The core has told what came of all such actions. */
   hasToldOf(isMeant: (action: string) => boolean): boolean {
-    const { gotMs = Infinity } = this.actions.findLast(({ message }) => isMeant(message)) ?? { gotMs: 0 };
-    return Date.now() - gotMs >= newsMs;
+    return isTold(this.actions.findLast(({ message }) => isMeant(message)));
   }
 
   /** The core has told which cell is the current one. Letters and formats leave it as it is. */
   get isCellKnown(): boolean {
-    return this.hasToldOf(mayLeadElsewhere);
+    return isTold(this.lastLead);
   }
 
   /** An answer since then has shown that this is still so. */
   get isCellCertain(): boolean {
-    return (
-      this.isCellKnown && this.isCertain(this.actions.findLast(({ message }) => mayLeadElsewhere(message)))
-    );
+    const { lastLead } = this;
+    return isTold(lastLead) && this.isCertain(lastLead);
+  }
+
+  private get lastLead(): Action | undefined {
+    return this.actions.findLast(({ mayLeadElsewhere }) => mayLeadElsewhere);
   }
 
   private isCertain(action: Action | undefined): boolean {
@@ -175,7 +179,7 @@ export class Delivery {
 
   /** For what has turned out to have arrived over the last connection. */
   remember(arrived: string[]): void {
-    this.actions = arrived.map((message) => ({ message, gotMs: 0 }));
+    this.actions = arrived.map((message) => createAction(message, 0));
   }
 
   /** Forgets everything, since the connection is gone, and tells what that was. */
@@ -199,7 +203,7 @@ export class Delivery {
   private noteAction(message: OutgoingMessage): void {
     // Nobody will ask for what was pasted, which may be large, or written in a dialog, which may be a password.
     const kept = typeof message === 'string' ? message.replace(/(?<=\n|^dialogevent )[^]+/, '') : 'paste ';
-    this.actions.push({ message: kept });
+    this.actions.push(createAction(kept));
     this.sentCount += 1;
     this.trustMuteCore();
     this.pingSoon();
@@ -239,7 +243,13 @@ export class Delivery {
   }
 }
 
-/** To another cell, too: there, a line break or a tab ends what is written. */
-function mayLeadElsewhere(action: string): boolean {
-  return leadsElsewhere(kindOf(action)) || /[\n\t]/.test(typingIn(action)?.text ?? '');
+function createAction(message: string, gotMs?: number): Action {
+  // To another cell, too: there, a line break or a tab ends what is written.
+  const mayLeadElsewhere = leadsElsewhere(kindOf(message)) || /[\n\t]/.test(typingIn(message)?.text ?? '');
+  return { message, mayLeadElsewhere, ...(gotMs !== undefined && { gotMs }) };
+}
+
+/** The core has told what came of it. */
+function isTold(action: Action | undefined): boolean {
+  return !action || Date.now() - (action.gotMs ?? Infinity) >= newsMs;
 }

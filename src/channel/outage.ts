@@ -15,3 +15,8 @@ export function remindOfOutage(map: DocumentMap, { isAside = false } = {}): void
 export function tellMoved({ uiManager }: DocumentMap): void {
   uiManager.showSnackbar(_('Others have moved what you clicked, so nothing has changed.'));
 }
+
+/** For what can't be offered, such as that something was deleted. */
+export function tellLoss({ uiManager }: DocumentMap): void {
+  uiManager.showSnackbar(_('The last steps before the document was away may be missing.'));
+}

@@ -205,11 +205,10 @@ export class WayToPart {
     }
     this.begin(trip);
     // While the document is away, all waits anyway.
-    if (this.map.isAway) void this.travel(trip).then(() => this.end(trip));
-    else
-      void turns
-        .take(() => this.travel(trip), { passes: needNotWait, isEdit: false })
-        .then(() => this.end(trip));
+    const travelling = this.map.isAway
+      ? this.travel(trip)
+      : turns.take(() => this.travel(trip), { passes: needNotWait, isEdit: false });
+    void travelling.then(() => this.end(trip));
   }
 
   /** Until the core has told all that it knew when it heard where the user is, and that is still so. */

@@ -3,13 +3,12 @@ import { createMouseEvent } from '../../base/mouse-event';
 import type { PointerInput } from '../../canvas/canvas-section';
 import { StyleData } from '../../canvas/style-data';
 import { untilNewsIsHere } from '../../channel/answers';
-import { remindOfOutage } from '../../channel/outage';
+import { remindOfOutage, tellLoss } from '../../channel/outage';
 import type { MouseMessageType } from '../../document/input-forwarding';
 import type { DocumentMap } from '../../map/map';
 import { readButtons } from '../../map/mouse-handler';
 import { PointSet } from '../../overlay/on-canvas/point-set';
 import { SelectionPaths } from '../../overlay/on-canvas/selections';
-import { tellLoss } from '../../typing/lost-connection/text-offer';
 import type { SheetLayer } from '../sheet-layer';
 
 /**

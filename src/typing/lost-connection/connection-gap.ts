@@ -14,7 +14,7 @@ import {
   type MessageKind,
   typingIn,
 } from '../../channel/message-kinds';
-import { remindOfOutage, tellMoved } from '../../channel/outage';
+import { remindOfOutage, tellLoss, tellMoved } from '../../channel/outage';
 import type { OutgoingMessage } from '../../channel/transport';
 import type { DocumentMap } from '../../map/map';
 import type { TypedMessages } from '../typed-messages';
@@ -22,7 +22,7 @@ import { findPlace, type Place } from './caret-place';
 import { CaretSearch } from './caret-search';
 import { isInCells } from './cell-steps';
 import { KeptText } from './kept-text';
-import { tellLoss, TextOffer } from './text-offer';
+import { TextOffer } from './text-offer';
 import { showTyped } from './typed-summary';
 import { type LostCells, TypedCells } from './typed-cells';
 import { UnansweredText } from './unanswered-text';
