@@ -31,6 +31,27 @@ test('a sheet is deleted by its name, wherever others have moved it meanwhile', 
   await expect.poll(() => names(editor.page)).toEqual(['Sheet4', 'Budget', 'Spending']);
 });
 
+for (const entry of ['Rename Sheet...', 'Insert sheet before this'])
+  test(`"${entry}" does nothing to a sheet that others have deleted meanwhile, and one is told`, async ({
+    editor,
+  }) => {
+    await editor.open(document);
+    const other = await editor.invite();
+    await other.open(document);
+    const { page } = editor;
+    await page.bringToFront();
+    await page.getByRole('tab', { name: 'Notes' }).click({ button: 'right' });
+    await other.page.evaluate(() => mivo.Map.THIS!.deletePage(2));
+    await expect(page.locator('.spreadsheet-tab')).toHaveCount(2);
+    await page.getByRole('menuitem', { name: entry }).click();
+    if (entry.startsWith('Rename')) {
+      await editor.type('Plans');
+      await editor.press('Enter');
+    }
+    await editor.sees('Others have moved what you clicked, so nothing has changed.');
+    expect(await names(page)).toEqual(['Budget', 'Spending']);
+  });
+
 test('what one writes goes to the sheet that one has clicked, also when others insert one before it', async ({
   editor,
   core,

@@ -99,7 +99,7 @@ test('hidden sheets are shown again by the names they had when one was asked', (
   map.hidePage(0);
   map.showPage();
   for (const part of [1, 2]) document.getElementById(`hidden-part-checkbox-${part}`)!.click();
-  receive(sheetStatusOf(0).replace('One\nTwo', 'New\nOne'));
+  receive(sheetStatusOf(0).replace('One\nTwo\nThree', 'Two\nThree\nOne'));
   socket.take();
   [...document.querySelectorAll('button')]
     .find((button) => button.textContent === 'Show Selected Sheets')!

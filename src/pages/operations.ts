@@ -1,8 +1,9 @@
+import { tellMoved } from '../channel/outage';
 import type { DocumentType } from '../document/document-layer';
 import type { CommandArguments } from '../map/command-sender';
 import type { DocumentMap } from '../map/map';
 import { askForHiddenSheets } from './hidden-sheets';
-import type { NextPart, PartNow } from './way-to-part';
+import type { WayToPart } from './way-to-part';
 
 declare module '../map/map' {
   interface DocumentMap {
@@ -60,19 +61,12 @@ export const partFeatures = {
       return;
     }
     if (!canChangeSheets(this)) return;
-    const before = (position ?? this.getCurrentPartNumber() + 1) - 1;
-    changeList(
-      this,
-      (partNow) => {
-        const index = (partNow(before) ?? before) + 2;
-        send('.vyn:Insert', { Name: { type: 'string', value: '' }, Index: { type: 'long', value: index } });
-        this.fire('insertpage', {
-          selectedPart: this.getCurrentPartNumber(),
-          parts: this.getNumberOfParts(),
-        });
-      },
-      'new',
-    );
+    const insert = (before: number): void => {
+      const index = before + 2;
+      send('.vyn:Insert', { Name: { type: 'string', value: '' }, Index: { type: 'long', value: index } });
+      this.fire('insertpage', { selectedPart: this.getCurrentPartNumber(), parts: this.getNumberOfParts() });
+    };
+    wayOf(this)?.change(insert, { at: (position ?? this.getCurrentPartNumber() + 1) - 1, next: 'new' });
   },
 
   duplicatePage(this: DocumentMap): void {
@@ -80,32 +74,29 @@ export const partFeatures = {
   },
 
   deletePage(this: DocumentMap, position?: number): void {
+    const shown = this.getCurrentPartNumber();
     if (this.isPresentationOrDrawing()) {
-      if (!this.isPermissionEdit()) return;
-      const seen = this.getCurrentPartNumber();
-      // Who deletes it twice before another one is in sight does not mean that one.
-      const remove = (partNow: PartNow): void => {
-        if (partNow(seen) !== undefined) send('.vyn:DeletePage');
-      };
-      changeList(this, remove, 'neighbour');
+      if (this.isPermissionEdit())
+        wayOf(this)?.change(() => send('.vyn:DeletePage'), { at: shown, next: 'neighbour' });
       return;
     }
-    const shown = this.getCurrentPartNumber();
+    if (!canChangeSheets(this)) return;
     const at = position ?? shown;
     const remove = (part: number): void => {
       send('.vyn:Remove', { Index: { type: 'long', value: part + 1 } });
       this.fire('deletepage', { selectedPart: this.getCurrentPartNumber(), parts: this.getNumberOfParts() });
     };
-    changeSheet(this, at, remove, at === shown ? 'neighbour' : undefined);
+    wayOf(this)?.change(remove, { at, next: at === shown ? 'neighbour' : undefined });
   },
 
   renamePage(this: DocumentMap, name: string, position: number): void {
-    changeSheet(this, position, (part) =>
+    if (!canChangeSheets(this)) return;
+    const rename = (part: number): void =>
       send('.vyn:Name', {
         Name: { type: 'string', value: name },
         Index: { type: 'long', value: part + 1 },
-      }),
-    );
+      });
+    wayOf(this)?.change(rename, { at: position });
   },
 
   showPage(this: DocumentMap): void {
@@ -115,39 +106,30 @@ export const partFeatures = {
     askForHiddenSheets(
       this,
       hidden.map((part) => ({ part, name: names[part] ?? '' })),
-      (name) => send('.vyn:Show', { aTableName: { type: 'string', value: name } }),
+      (name) => {
+        if (this.docLayer?.sheets?.sheetNames.includes(name))
+          send('.vyn:Show', { aTableName: { type: 'string', value: name } });
+        else tellMoved(this);
+      },
     );
   },
 
   hidePage(this: DocumentMap, part: number): void {
-    if (this.getNumberOfVisibleParts() <= 1) return;
-    changeSheet(this, part, (now) => send('.vyn:Hide', { nTabNumber: { type: 'int16', value: now } }));
+    if (!canChangeSheets(this) || this.getNumberOfVisibleParts() <= 1) return;
+    const hide = (now: number): void => send('.vyn:Hide', { nTabNumber: { type: 'int16', value: now } });
+    wayOf(this)?.change(hide, { at: part });
   },
 };
 
 /** The core puts it after the slide that is shown. */
 function addSlide(map: DocumentMap, command: string, shownNext?: number): void {
   if (!map.isPermissionEdit()) return;
-  changeList(map, () => send(command), 'new');
+  wayOf(map)?.change(() => send(command), { next: 'new' });
   if (shownNext !== undefined) map.setPart(shownNext);
 }
 
-function changeList(map: DocumentMap, act: (partNow: PartNow) => void, next?: NextPart): void {
-  const { slides, sheets } = map.docLayer ?? {};
-  (slides ?? sheets)?.way.change(act, next);
-}
-
-/** Nothing happens to one that is gone. */
-function changeSheet(map: DocumentMap, at: number, act: (part: number) => void, next?: NextPart): void {
-  if (!canChangeSheets(map)) return;
-  changeList(
-    map,
-    (partNow) => {
-      const part = partNow(at);
-      if (part !== undefined) act(part);
-    },
-    next,
-  );
+function wayOf({ docLayer }: DocumentMap): WayToPart | undefined {
+  return (docLayer?.slides ?? docLayer?.sheets)?.way;
 }
 
 function canChangeSheets(map: DocumentMap): boolean {

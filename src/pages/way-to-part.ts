@@ -28,8 +28,11 @@ interface Trip {
 /** Which part is shown when the user has changed the list: one that they add, or where the core goes. */
 export type NextPart = 'new' | 'neighbour';
 
-/** The number that a part has by now; undefined where it is gone. The place in front of all is -1. */
-export type PartNow = (part: number) => number | undefined;
+interface Change {
+  /** Which part it is about, by its number in the list in sight. Without one, it is about what is shown or selected. */
+  at?: number | undefined;
+  next?: NextPart | undefined;
+}
 
 /**
  * Keeps the core at the slide or sheet where the user is. The core hears numbers, which mean other parts when others have just
@@ -102,10 +105,10 @@ export class WayToPart {
   }
 
   /**
-   * The user changes the list, and goes to the `next` part by that, if any. Nothing comes of it when the part is gone where the user
-   * was.
+   * The user changes the list, and goes to the `next` part by that, if any. `act` gets the number that the part has by then. When
+   * that part is gone, or the one where the user was, nothing comes of it, and the user is told.
    */
-  change(act: (partNow: PartNow, selected: number[]) => void, next?: NextPart): void {
+  change(act: (part: number, selected: number[]) => void, { at = -1, next }: Change = {}): void {
     const { turns, delivery } = app.socket!;
     if (this.map.isAway) {
       remindOfOutage(this.map);
@@ -117,13 +120,17 @@ export class WayToPart {
     const trip: Trip = { ...origin, ...(next && { name: undefined }), next, toldIn: undefined };
     const run = async (): Promise<void> => {
       const before = this.look().names;
-      if (!before.includes(origin.name ?? '')) {
-        if (!this.dropRest()) tellMoved(this.map);
+      const part = findPart(at, names, before);
+      const isPlaceGone = !before.includes(origin.name ?? '');
+      // Who deletes one twice before another one is in sight does not mean that one.
+      if (isPlaceGone || (part === undefined && next !== 'neighbour')) {
+        // So is what was done since there, or was meant for the new part.
+        const isRestVoid = isPlaceGone || next !== undefined;
+        if (!isRestVoid || !this.dropRest()) tellMoved(this.map);
         return;
       }
-      const partNow: PartNow = (part) => (part < 0 ? part : findPart(part, names, before));
       const { sentCount } = delivery;
-      turns.goAhead(() => act(partNow, this.findAll(origin.selected)));
+      if (part !== undefined) turns.goAhead(() => act(part, this.findAll(origin.selected)));
       const isOwnPart = (shown: string): boolean => next === 'new' && !before.includes(shown);
       await (!delivery.isMute && delivery.sentCount !== sentCount && this.untilListed(isOwnPart));
       if (next) await this.goOn(trip, before, origin.name!);

@@ -1,6 +1,6 @@
+import { tellMoved } from '../channel/outage';
 import { askToConfirm } from '../kit/confirm';
 import type { DocumentMap } from '../map/map';
-import { findPart } from '../pages/find-part';
 
 /** Deletes the selected slides, or pages of a drawing, if the user agrees. */
 export function askToDeletePage(map: DocumentMap): void {
@@ -14,9 +14,11 @@ export function askToDeletePage(map: DocumentMap): void {
       : areSeveral
         ? _('Are you sure you want to delete the selected pages?')
         : _('Are you sure you want to delete this page?');
-  const { selectedPart: shown = 0, slideIds: names = [] } = slides ?? {};
+  const findShown = (): string | undefined => slides?.slideIds[slides.selectedPart];
+  const shown = findShown();
   askToConfirm(question, () => {
     // Somebody else may have deleted it meanwhile, and then another one is shown.
-    if (slides && findPart(shown, names, slides.slideIds) === slides.selectedPart) map.deletePage();
+    if (findShown() === shown) map.deletePage();
+    else tellMoved(map);
   });
 }

@@ -1,4 +1,5 @@
 import type { MenuMap } from '../../dialogs/menu-tree';
+import { tellMoved } from '../../channel/outage';
 import { askToConfirm } from '../../kit/confirm';
 import { openLastingDialog } from '../../map/lasting-dialog';
 import type { DocumentMap } from '../../map/map';
@@ -26,7 +27,7 @@ export class TabMenu {
     const { map } = this;
     const hasOthers = map.getNumberOfVisibleParts() > 1;
     const isPhone = mode.isMobile();
-    const moveOrCopy = (): void => void map.sendVynCommand('.vyn:Move');
+    const moveOrCopy = (): void => this.withPart(sheet, () => map.sendVynCommand('.vyn:Move'), true);
     const removal: Entry = ['.vyn:Remove', labelOf('.vyn:Remove'), () => this.remove(sheet), hasOthers];
     const entries: Entry[] = [
       ['insertsheetbefore', _('Insert sheet before this'), () => this.insert(sheet, 0)],
@@ -50,10 +51,12 @@ export class TabMenu {
     return Object.fromEntries(shown.map(([key, name, callback]) => [key, { name, callback }]));
   }
 
-  /** Nothing happens to a sheet that is gone. */
-  private withPart({ name }: PointedSheet, act: (part: number) => void): void {
-    const part = this.map.docLayer?.sheets?.sheetNames.indexOf(name) ?? -1;
-    if (part >= 0) act(part);
+  /** Nothing happens to a sheet that is gone, or is no longer the one that the core would take. */
+  private withPart({ name }: PointedSheet, act: (part: number) => void, isForShown = false): void {
+    const { map } = this;
+    const part = map.docLayer?.sheets?.sheetNames.indexOf(name) ?? -1;
+    if (part < 0 || (isForShown && part !== map.getCurrentPartNumber())) tellMoved(map);
+    else act(part);
   }
 
   private insert(sheet: PointedSheet, offset: 0 | 1): void {
@@ -93,13 +96,12 @@ export class TabMenu {
   /** Past the next sheet that one sees, and the hidden ones before it. */
   private move(sheet: PointedSheet, step: 1 | -1): void {
     const { map } = this;
-    this.withPart(sheet, (part) => {
-      // The core moves the sheet that one looks at, and somebody may have hidden this one.
-      if (part !== map.getCurrentPartNumber()) return;
+    const moveOn = (part: number): void => {
       let next = part + step;
       while (map.isHiddenPart(next)) next += step;
       if (next >= 0 && next < map.getNumberOfParts()) moveSheetBefore(map, step < 0 ? next + 1 : next + 2);
-    });
+    };
+    this.withPart(sheet, moveOn, true);
   }
 }
 

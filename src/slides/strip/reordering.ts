@@ -1,4 +1,3 @@
-import { tellMoved } from '../../channel/outage';
 import type { DocumentMap } from '../../map/map';
 import { stretchOf, stripAxis } from './orientation';
 
@@ -6,18 +5,13 @@ const dropClass = 'preview-img-dropsite';
 
 /** Puts the selected slides behind the one with this number; -1 is the place in front of all. */
 export function moveSelectedSlides(map: DocumentMap, position: number): void {
-  if (!map.isPermissionEdit()) return;
-  map.docLayer?.slides?.way.change((partNow) => {
-    const behind = partNow(position);
-    if (behind === undefined) tellMoved(map);
-    else send(behind);
-  });
+  if (map.isPermissionEdit()) map.docLayer?.slides?.way.change(send, { at: position });
 }
 
 /** By one place, as far as there is one. */
 export function moveSelectedSlidesBy(map: DocumentMap, step: 1 | -1): void {
   if (!map.isPermissionEdit()) return;
-  map.docLayer?.slides?.way.change((_partNow, selected) => {
+  map.docLayer?.slides?.way.change((_part, selected) => {
     if (selected.length === 0) return;
     const position = step > 0 ? Math.max(...selected) + 1 : Math.min(...selected) - 2;
     if (position >= -1 && position < map.getNumberOfParts()) send(position);
