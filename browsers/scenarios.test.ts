@@ -167,11 +167,33 @@ describe.each([
     await user.press('Control+v');
     await saves('Keys.txt', 'oneone');
     // Other programs get the text, too, once the core has told it.
-    await user.waitFor(() => !mivo.Map.THIS!.clipboard!.copying.isUnderWay);
-    await user.click('#search-input');
-    await user.press('Control+v');
-    await user.waitFor(() => document.querySelector<HTMLInputElement>('#search-input')?.value === 'one');
+    await expectCopied('one');
   });
+
+  test('of a cell, other programs get what one sees, and other cells all', async () => {
+    const cells = { A1: { input: '850', number: 'currency' } };
+    await openText('Rent.sheet', JSON.stringify({ sheets: [{ name: 'One', cells }] }));
+    await user.waitFor(() => mivo.Map.THIS!.clipboard!.cellInput === '850');
+    await user.press('Control+c');
+    await expectCopied('€850.00');
+    await user.clickAt(await findCell(2, 3));
+    await user.press('Control+v');
+    await user.press('Control+s');
+    const readCells = async (): Promise<unknown> =>
+      JSON.parse(await readFile(join(folder, 'Rent.sheet'), 'utf8')).sheets[0].cells;
+    await expect.poll(readCells, { timeout: 15_000 }).toEqual({ A1: cells.A1, C4: cells.A1 });
+  });
+
+  /** What other programs would paste. */
+  async function expectCopied(text: string): Promise<void> {
+    await user.click('#search-input');
+    const paste = async (): Promise<string> => {
+      await user.press('Control+a');
+      await user.press('Control+v');
+      return user.evaluate(() => document.querySelector<HTMLInputElement>('#search-input')!.value);
+    };
+    await expect.poll(paste, { timeout: 15_000 }).toBe(text);
+  }
 
   test('menus copy, and paste once', async () => {
     await openText('Menus.txt', 'one');

@@ -69,23 +69,19 @@ test.each<[what: string, prepare: (session: Session) => void, text: string | Reg
   await vi.waitUntil(() => session.socket.sent.includes('vyn .vyn:Copy'));
 });
 
-test('Safari gets what the core has yet to tell, and what is pasted until then comes from the core', async () => {
-  vi.stubGlobal('Browser', { safari: true });
+test('when the browser waits for nothing, the page says so once, and copying again brings what the core has told', async () => {
   const session = createTestClipboard();
-  const { clip, socket } = session;
-  const copied = watchClipboard();
-  clip.clearSelection();
-  expect(dispatchClipboardEvent('copy').transfer.types).toEqual([]);
-  await vi.waitUntil(() => socket.sent.includes('vyn .vyn:Copy'));
-  socket.take();
-  dispatchClipboardEvent('paste', { 'text/plain': 'copied before' });
-  expect(socket.take()).toEqual(['vyn .vyn:Paste']);
-  socket.delivery.onPong();
-  tell(session, '<p>new</p>');
-  socket.delivery.onPong();
-  await vi.waitUntil(() => copied.length > 0);
-  expect(copied).toEqual(['new']);
-  expect(dispatchClipboardEvent('copy').transfer.getData('text/plain')).toBe('new');
+  vi.spyOn(navigator.clipboard, 'write').mockRejectedValue(new Error('refused'));
+  for (const figure of ['5', '6', '7']) {
+    dispatchClipboardEvent('copy');
+    session.socket.delivery.onPong();
+    tell(session, `<p>${figure}</p>`);
+    session.socket.delivery.onPong();
+    await vi.waitUntil(() => session.socket.take().includes('vyn .vyn:Copy'));
+    await new Promise((resolve) => setTimeout(resolve, 20));
+  }
+  expect(session.map.uiManager.showSnackbar).toHaveBeenCalledOnce();
+  expect(dispatchClipboardEvent('copy').transfer.getData('text/plain')).toBe('7');
 });
 
 test('menus paste once, though some browsers count what the page does itself as refused', () => {

@@ -20,16 +20,10 @@ export class Copying {
   private copiedHtml = '';
   /** The core has something else on its clipboard than what was copied last, or may never have got to copy that. */
   private isLost = false;
-  /**
-   * Safari takes nothing for the clipboard once a key press is over, but waits for what was promised during it. Pages in frames
-   * may be refused.
-   */
-  private isPatient = Browser.safari && 'ClipboardItem' in window;
   /** What the last copy has put on the system's clipboard, unless some field of the page has copied since. */
   private latest: ClipboardTexts | undefined;
   private lastWrite = Promise.resolve();
-  /** What was copied last is on its way to the system's clipboard, which still holds what was copied before. */
-  isUnderWay = false;
+  private hasToldRefusal = false;
 
   constructor(
     private readonly map: DocumentMap,
@@ -57,12 +51,9 @@ export class Copying {
     // All clipboards keep what they have.
     if (this.isNothingSelected) return;
     const held = this.takeTexts();
-    this.isUnderWay = this.isPatient && isStub(held.html);
-    if (!this.isUnderWay) {
-      // An empty text would count as none.
-      event.clipboardData?.setData('text/plain', held.text || ' ');
-      event.clipboardData?.setData('text/html', held.html);
-    }
+    // An empty text would count as none.
+    event.clipboardData?.setData('text/plain', held.text || ' ');
+    event.clipboardData?.setData('text/html', held.html);
     // For readers, the key to cut copies.
     const isCut = event.type === 'cut' && this.map.isPermissionEdit();
     void this.finish(isCut ? '.vyn:Cut' : '.vyn:Copy', held);
@@ -121,34 +112,35 @@ export class Copying {
   // ---- What the core copies ---------------------------------------------------------------------------------
 
   private async finish(command: CopyCommand, held: ClipboardTexts): Promise<void> {
-    const { isUnderWay } = this;
     this.clip.eventCount += 1;
     this.latest = held;
     const told = this.tellCore(command, held);
-    if (!isStub(held.html)) {
-      const texts = await told;
-      if (!texts || texts.html === held.html || this.isPatient) return;
-    } else if (!isUnderWay) {
-      // Firefox gives up what was begun before the copy event is over.
-      await new Promise((resolve) => setTimeout(resolve));
-    }
+    // Browsers take nothing long after the key press, but wait for what was promised right after the copy event. What was promised
+    // during that comes to nothing.
+    await new Promise((resolve) => setTimeout(resolve));
     const { lastWrite } = this;
     const newTexts = told.then(async (texts) => {
       // Of two at once, Chromium keeps the HTML and loses the text.
       await lastWrite;
-      if (this.latest !== held || !(texts || isUnderWay))
+      if (!texts || texts.html === held.html || this.latest !== held)
         throw new Error('The clipboard has what it is to have.');
-      return texts ?? held;
+      return texts;
     });
     this.lastWrite = writeSystemClipboard(newTexts).catch(async (error: unknown) => {
-      if (!(await told) || this.latest !== held) return;
-      app.console.warn('The browser does not wait for what is copied:', error);
-      if (!isUnderWay) return;
-      this.isPatient = false;
-      this.clip.showWarning();
+      const isMissing = await newTexts.then(
+        () => this.latest === held,
+        () => false,
+      );
+      if (isMissing) this.onRefusal(error);
     });
-    await this.lastWrite;
-    if (this.latest === held) this.isUnderWay = false;
+  }
+
+  /** Pages in frames may be refused. To copy once more brings what is here by now. */
+  private onRefusal(error: unknown): void {
+    app.console.warn('The browser does not wait for what is copied:', error);
+    if (!this.hasToldRefusal)
+      this.map.uiManager.showSnackbar(_('Your browser has very limited access to the clipboard'));
+    this.hasToldRefusal = true;
   }
 
   /** Returns what it copies, if it tells that. */

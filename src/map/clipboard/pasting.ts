@@ -72,7 +72,7 @@ export class Pasting {
     const { address, copying } = clip;
     const origin = readOrigin(html, address.pseudonym);
     const isOnlyHere = copying.isOnlyHere(origin);
-    if (options.mayBeOurs && !isOnlyHere && (copying.isUnderWay || address.isOwn(origin))) {
+    if (options.mayBeOurs && !isOnlyHere && address.isOwn(origin)) {
       this.pasteFromCore(options);
       return true;
     }

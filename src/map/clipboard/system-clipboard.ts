@@ -1,3 +1,5 @@
+import { keepOrigin } from './origin';
+
 // The browser's own interface to the system's clipboard. Browsers ask the user for it, refuse it on pages without
 // encryption and in many frames, or don't have it: all of that rejects.
 
@@ -8,9 +10,12 @@ export interface ClipboardTexts {
 
 /** What the texts are may still have to be found out: the user's key press counts until then. */
 export async function writeSystemClipboard(texts: ClipboardTexts | Promise<ClipboardTexts>): Promise<void> {
-  const blobOf = async (type: string, what: keyof ClipboardTexts): Promise<Blob> =>
-    new Blob([(await texts)[what]], { type });
-  const blobs = { 'text/plain': blobOf('text/plain', 'text'), 'text/html': blobOf('text/html', 'html') };
+  const blobOf = async (type: string, choose: (texts: ClipboardTexts) => string): Promise<Blob> =>
+    new Blob([choose(await texts)], { type });
+  const blobs = {
+    'text/plain': blobOf('text/plain', ({ text }) => text),
+    'text/html': blobOf('text/html', ({ html }) => keepOrigin(html)),
+  };
   // Nobody else does where the browser refuses at once.
   for (const blob of Object.values(blobs)) blob.catch(() => {});
   await navigator.clipboard.write([new ClipboardItem(blobs)]);
