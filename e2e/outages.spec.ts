@@ -447,6 +447,7 @@ test.describe('on a phone', () => {
     await editor.open('One.slides');
     await page.mouse.dblclick(...(await locate(page, [3000, 3000])));
     await page.locator('.blinking-cursor').waitFor();
+    await editor.isAtRest();
     const field = await page.evaluateHandle(() => {
       const state = { losses: 0 };
       document.activeElement!.addEventListener('blur', () => (state.losses += 1));

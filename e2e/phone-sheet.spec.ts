@@ -37,9 +37,9 @@ test('on a phone, a formula is made from the list of functions, and a sheet is n
 
 test('on a phone, readers get to all sheets, and whoever edits filters a table', async ({ editor }) => {
   const { page, core } = editor;
-  const cells = { A1: 'Name', B1: 'Price', A2: 'Tea', B2: '3', A3: 'Bread', B3: '5' };
+  const cells = { A1: 'Name', B1: 'Shelf', C1: 'Price', A2: 'Tea', C2: '3', A3: 'Bread', C3: '5' };
   const sheets = [
-    { name: 'Shop', cells, filter: { range: 'A1:B3' } },
+    { name: 'Shop', cells, filter: { range: 'A1:C3' } },
     { name: 'Notes', cells: {} },
   ];
   await core.writeFile('Shop.sheet', JSON.stringify({ sheets }));
@@ -49,7 +49,7 @@ test('on a phone, readers get to all sheets, and whoever edits filters a table',
   await core.receives(/^setclientpart part=1/);
   await expect(page.getByRole('button', { name: 'Insert sheet' })).toBeHidden();
   await page.getByRole('tab', { name: 'Shop' }).tap();
-  const { x, y } = await findCell(page, 1, 0);
+  const { x, y } = await findCell(page, 0, 0);
   const panel = page.locator('#mobile-wizard');
   // Who reads would filter it for everybody.
   await page.touchscreen.tap(x + 35, y);
@@ -59,7 +59,7 @@ test('on a phone, readers get to all sheets, and whoever edits filters a table',
   await page.getByRole('button', { name: 'Edit' }).tap();
   await expect(page.getByRole('button', { name: 'Insert sheet' })).toBeVisible();
 
-  const heading = await findCell(page, 1, 0);
+  const heading = await findCell(page, 2, 0);
   await page.touchscreen.tap(heading.x + 35, heading.y);
   await panel.getByText('3', { exact: true }).tap();
   await panel.getByRole('button', { name: 'OK' }).tap();

@@ -37,7 +37,12 @@ test.each([
   ],
   ['window', 'textinput id=5 text=a', 'windowkey id=5 type=input char=97 key=512', 'windowcommand 5 close'],
   ['window', 'dialogevent 5 {"id":"__DIALOG__", "cmd": "close", "data": "null", "type": "dialog"}'],
-  ['release', 'key type=up char=0 key=512', 'mouse type=move x=1 y=1 count=1 buttons=0'],
+  [
+    'release',
+    'key type=up char=0 key=512',
+    'key type=input char=0 key=24594',
+    'mouse type=move x=1 y=1 count=1 buttons=0',
+  ],
   [
     'own',
     'clientvisiblearea x=0',

@@ -207,6 +207,8 @@ function kindOfKey(message: string): MessageKind {
   const key = keyOf(message);
   if (formatKeys.includes(key)) return 'format';
   const plainKey = key & keysWithoutModifier;
+  // The core has no code for Alt by itself, and gets the browser's.
+  if (plainKey < VYNKey.NUM0) return 'release';
   const isMove = plainKey >= VYNKey.DOWN && plainKey <= VYNKey.PAGEDOWN;
   const opensOrLeaves = [VYNKey.F2, VYNKey.ESCAPE, VYNKey.A | CTRL].includes(key);
   return isMove || opensOrLeaves ? 'move' : 'change';
