@@ -1,3 +1,4 @@
+import { setMaxListeners } from 'node:events';
 import { EventHub } from '../../src/base/event-hub';
 import type { LatLng } from '../../src/base/geometry';
 import { LatLngBounds } from '../../src/base/lat-lng-bounds';
@@ -69,6 +70,8 @@ export class BarePage extends EventHub<MapEvents> {
 
   constructor(signal: AbortSignal) {
     super();
+    // Much listens for as long as a page lives. Node takes more than ten for a leak.
+    setMaxListeners(0, signal);
     Object.assign(app, { socket: this, file: { fileBasedView: false } });
     this.gap = new ConnectionGap(this as unknown as DocumentMap, {} as TypedMessages);
     this.gap.listen(signal);

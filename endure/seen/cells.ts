@@ -28,8 +28,8 @@ function cellsOf(session: SheetSession): Cell[] {
   });
 }
 
-/** More than any column has: something is left to click when one more goes. */
-export const fewCells = 20;
+/** More than two columns have: something is left to click when two people delete one each. */
+export const fewCells = 30;
 
 /** A table whose rows and columns have names. Others put some in and take some out. */
 export const cells: Scene<SheetSession> = {

@@ -1,10 +1,10 @@
 // People act on what they see, while others change the document and the line fails: what they do hits that thing, or they are told.
-// COUNT=1000 FIRST=1 KINDS=text,cells PACE=2000 npx vitest run --project node endure/seen
+// COUNT=1000 FIRST=1 KINDS=text,cells PACE=2000 DIARIES=wrong,needless npx vitest run --project node endure/seen
 import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { cells } from './cells';
 import { headers } from './headers';
-import { type Verdict, verdicts } from './judge';
+import { verdicts } from './judge';
 import { sheets, slides } from './parts';
 import { answersMs, lines, type Scene, Story } from './story';
 import { paragraphs } from './texts';
@@ -24,9 +24,7 @@ const kinds: Record<string, [Scene, faults: number]> = {
   sheets: [sheets, 4],
 };
 
-const { COUNT = '100', FIRST = '1', KINDS = Object.keys(kinds).join() } = process.env;
-
-const isFault = (verdict: Verdict): boolean => verdict === 'wrong' || verdict === 'lost';
+const { COUNT = '100', FIRST = '1', KINDS = Object.keys(kinds).join(), DIARIES = 'wrong,lost' } = process.env;
 
 test.each(KINDS.split(','))('%s', { retry: 0, timeout: 7_200_000 }, async (kind) => {
   const [scene, usualFaults] = kinds[kind]!;
@@ -45,16 +43,18 @@ test.each(KINDS.split(','))('%s', { retry: 0, timeout: 7_200_000 }, async (kind)
     const { judge, line, answerMs, diary } = story;
     const found = judge.deeds.map((deed) => judge.verdictOf(deed));
     for (const verdict of found) byLine[line]![verdict]! += 1;
-    if (found.some(isFault)) writeFileSync(`${folder}/${seed}.txt`, diary.join('\n'));
+    if (found.some((verdict) => DIARIES.includes(verdict)))
+      writeFileSync(`${folder}/${seed}.txt`, diary.join('\n'));
+    if (line !== 'steady') continue;
     const sum = byAnswer[answerMs]!;
     sum.deeds += found.length;
     sum.needless += found.filter((verdict) => verdict === 'needless').length;
-    if (line === 'steady') sum.heldMs.push(...judge.deeds.flatMap(({ heldMs }) => heldMs ?? []));
+    sum.heldMs.push(...judge.deeds.flatMap(({ heldMs }) => heldMs ?? []));
   }
   console.log(`${kind}: what came of the user's deeds, by line`);
   console.table(byLine);
   console.log(
-    'Needless questions, and for how long the first letter waits on a steady line, by ms until the core answers',
+    'On a steady line: needless questions, and for how long the first letter waits, by ms until the core answers',
   );
   console.table(
     Object.fromEntries(

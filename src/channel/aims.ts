@@ -1,4 +1,5 @@
 import type { DocumentMap } from '../map/map';
+import { newsMs } from './delivery';
 import { hasOwnPlace, isAim, isEdit, kindOf, type MessageKind, typingIn } from './message-kinds';
 import type { OutgoingMessage } from './transport';
 
@@ -81,10 +82,10 @@ export class Aims {
     const isSure = map.isAlone || !delivery.hasAnswered || map.isPresentationOrDrawing();
     if (this.hasMissed(aim)) map.fire('placegone', { lost: [] });
     else if (!isSure) {
-      const landing = untilTold().then(() => !this.hasMissed(aim));
+      const landing = this.untilTold().then(() => !this.hasMissed(aim));
       this.landing = landing;
-      const check = async (): Promise<void> => {
-        if (!(await landing)) map.fire('placegone', { lost: turns.drop(hasOwnPlace) });
+      const check = async (signal: AbortSignal): Promise<void> => {
+        if (!(await landing) && !signal.aborted) map.fire('placegone', { lost: turns.drop(hasOwnPlace) });
       };
       void turns.take(check, { passes: (next) => !isEdit(next), isEdit: false });
     }
@@ -98,9 +99,22 @@ export class Aims {
       return isThere && doneMs < untilMs;
     });
   }
-}
 
-/** Until the core has told what came of the message that is about to be sent. */
-function untilTold(): Promise<void> {
-  return new Promise((resolve) => queueMicrotask(() => app.socket!.delivery.whenTold(resolve)));
+  /**
+   * Until the core has told where the message has led that is about to be sent. It works in order: what moves later takes the
+   * user's place along.
+   */
+  private async untilTold(): Promise<void> {
+    const told = new AbortController();
+    await new Promise<void>((resolve) => {
+      const onAnswer = (): void => {
+        for (const news of ['caretplaced', 'corecell'] as const)
+          this.map.on(news, () => resolve(), told.signal);
+        // Who clicks where they are hears nothing new.
+        setTimeout(resolve, newsMs);
+      };
+      queueMicrotask(() => app.socket!.delivery.whenArrived(onAnswer));
+    });
+    told.abort();
+  }
 }
