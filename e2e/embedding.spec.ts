@@ -236,6 +236,7 @@ test('the keyboard is in the document from the start, unless one turns to a fiel
 }) => {
   await core.disturb({ isRefusing: true });
   await visitHost(hostPage(core, '<input />'));
+  await expect(page.locator('iframe')).toBeFocused();
   await page.locator('input').focus();
   await core.disturb({ isRefusing: false });
   await editorIn(page);
