@@ -93,6 +93,7 @@ test('a new slide, a moved shape and a comment count as unsaved before the core 
     'a comment': async () => {
       await editor.press('Control+Alt+c');
       await editor.type('Nice');
+      await editor.sees('Unsaved changes');
       await page.locator('#annotation-save-new').click();
     },
   };

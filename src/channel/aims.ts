@@ -1,6 +1,6 @@
 import type { DocumentMap } from '../map/map';
 import { newsMs } from './delivery';
-import { hasOwnPlace, isAim, isEdit, kindOf, type MessageKind, typingIn } from './message-kinds';
+import { hasOwnPlace, isAim, isEdit, kindOf, leavesPlace, type MessageKind, typingIn } from './message-kinds';
 import type { OutgoingMessage } from './transport';
 
 /** What stood between these places may stand elsewhere now. In the document's twips. */
@@ -85,7 +85,7 @@ export class Aims {
       const landing = this.untilTold().then(() => !this.hasMissed(aim));
       this.landing = landing;
       const check = async (signal: AbortSignal): Promise<void> => {
-        if (!(await landing) && !signal.aborted) map.fire('placegone', { lost: turns.drop(hasOwnPlace) });
+        if (!(await landing) && !signal.aborted) map.fire('placegone', { lost: turns.drop(leavesPlace) });
       };
       void turns.take(check, { passes: (next) => !isEdit(next), isEdit: false });
     }

@@ -180,6 +180,11 @@ export function hasOwnPlace(message: OutgoingMessage): boolean {
   return isPointing(message) || leadsToPart || isAtEdge || groupOf(message)?.place !== undefined;
 }
 
+/** Has nothing to do with where the user was before. A new comment is about what is selected there, unless it is on a slide. */
+export function leavesPlace(message: OutgoingMessage): boolean {
+  return hasOwnPlace(message) && !/^vyn \.vyn:InsertAnnotation\b/.test(String(message));
+}
+
 /** Takes back the user's last change, or does it again, wherever that was. */
 export function isUndo(message: OutgoingMessage): boolean {
   return groupOf(message)?.place === 'last';

@@ -1,3 +1,4 @@
+import type { MapEvents } from '../map/events';
 import type { DocumentMap } from '../map/map';
 
 /** Most connections are back by then, and nobody needs to see that they were gone. */
@@ -7,8 +8,8 @@ export const longestMomentMs = 2000;
  * For whoever wants something that the document does not get while it is away. With `isAside`, as for a copy of the file, the user
  * goes on typing where they were.
  */
-export function remindOfOutage(map: DocumentMap, { isAside = false } = {}): void {
-  map.fire('outagereminder', { isAside });
+export function remindOfOutage(map: DocumentMap, reminder: Partial<MapEvents['outagereminder']> = {}): void {
+  map.fire('outagereminder', { isAside: false, ...reminder });
 }
 
 /** For what came to nothing while the document was there: others have moved or deleted what the user meant. */

@@ -87,7 +87,10 @@ export class CommentBox {
     const common = {
       isForWriter: () => Boolean(this.comment?.notice),
       onCancel: () => comments.commands.cancel(this),
-      onGrow: () => this.refresh(),
+      onGrow: () => {
+        this.refresh();
+        comments.docLayer.map.fire('commentwriting');
+      },
       onFree: () => comments.docLayer.map.focus(),
     };
     this.editing = new WritingArea({
@@ -374,6 +377,10 @@ export class CommentBox {
 
   get isEdit(): boolean {
     return this.editing.isOpen || this.answering.isOpen;
+  }
+
+  get isBegun(): boolean {
+    return this.editing.isBegun || this.answering.isBegun;
   }
 
   edit(): void {

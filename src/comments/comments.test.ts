@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import type { DocumentType } from '../document/document-layer';
 import type { Permission } from '../frame/permissions';
+import type { DocumentMap } from '../map/map';
 import { readComment, unsavedId } from './records';
 import { describe, openTestComments, press } from './test-comments';
 
@@ -197,6 +198,23 @@ test('an answer to a comment that was deleted before it arrived is open again, a
     'New',
     expect.stringContaining('This comment has been deleted.'),
   ]);
+});
+
+test.each<[what: string, tell: (map: DocumentMap, message: string) => void]>([
+  ['others have moved what it is about', (map, message) => map.fire('placegone', { lost: [message] })],
+  ['the document goes away', (map, message) => map.fire('outagereminder', { isAside: false, message })],
+])('a comment that waits for a click to arrive is open again as soon as %s', (_what, tell) => {
+  const { map, comments, socket } = openTestComments([]);
+  map.insertComment();
+  const { box } = comments.selectedComment!;
+  box.editing.field.value = 'Why?';
+  press('Save');
+  expect(comments.isAnyBegun).toBe(false);
+  tell(
+    map,
+    socket.take().find((message) => message.includes('InsertAnnotation'))!,
+  );
+  expect(comments.isAnyBegun).toBe(true);
 });
 
 test('answers that came while one was away stand where the core has them', () => {

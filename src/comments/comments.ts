@@ -81,14 +81,19 @@ export class Comments {
     );
   }
 
+  /** Somebody has begun to write what the core has yet to get. */
+  get isAnyBegun(): boolean {
+    return (
+      this.commands.draft !== '' || this.list.all.some(({ boxes }) => boxes.some(({ isBegun }) => isBegun))
+    );
+  }
+
   /** Closing the page sends a comment that is being written. If that can't go out, the browser asks first. */
   private onLeave(event: Event): void {
     const { activeElement } = document;
-    const isWritten = (): boolean =>
-      this.commands.draft !== '' || this.list.all.some(({ boxes }) => boxes.some(({ isEdit }) => isEdit));
-    if (!isWritten()) return;
+    if (!this.isAnyBegun) return;
     if (app.view.commentHasFocus && activeElement instanceof HTMLElement) activeElement.blur();
-    if (isWritten()) event.preventDefault();
+    if (this.isAnyBegun) event.preventDefault();
   }
 
   // ---- What there is ----------------------------------------------------------------------------------------

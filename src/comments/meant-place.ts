@@ -2,8 +2,6 @@ import { kindOf } from '../channel/message-kinds';
 import type { Comments } from './comments';
 import { unsavedId } from './records';
 
-const insertCommand = 'vyn .vyn:InsertAnnotation ';
-
 /**
  * A new comment comes to where the core has its selection when it hears of it, or its cursor in a sheet. Both move along with what
  * stands there. This knows when that is no longer what the user means: others have deleted it, or it has no proven place since an
@@ -18,7 +16,12 @@ export class MeantPlace {
 
   listen(signal: AbortSignal): void {
     const { map } = this.comments.docLayer;
-    map.on('userplace', () => map.isAway || (map.textInput.isPlaceless && this.onMiss()), signal);
+    const { sent } = this.comments.commands;
+    map.on('userplace', () => map.isAway || (map.textInput.isPlaceless && this.tell()), signal);
+    // On a slow line, it may turn out so late that others have moved what the user has clicked.
+    map.on('placegone', ({ lost }) => sent.onDropped(lost), signal);
+    // What waits for its turn comes to nothing when the document goes away.
+    map.on('outagereminder', ({ message }) => message && sent.onDropped([message]), signal);
     // Actions are counted anew.
     map.on('docloaded', ({ status }) => status || (this.lostAt &&= 0), signal);
     map.on('messagesdone', () => this.watchSelection(), signal);
@@ -40,13 +43,6 @@ export class MeantPlace {
 
   lose(): void {
     this.lostAt = app.socket!.delivery.sentCount;
-    this.tell();
-  }
-
-  /** On a slow line, it may turn out so late that others have moved what the user has clicked. */
-  private onMiss(): void {
-    const waiting = app.socket!.turns.drop((message) => !String(message).startsWith(insertCommand));
-    this.comments.commands.sent.onDropped(waiting);
     this.tell();
   }
 

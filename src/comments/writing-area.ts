@@ -55,6 +55,11 @@ export class WritingArea {
     element.addEventListener('keydown', (event) => this.onKeyDown(event));
   }
 
+  /** It has words that nobody else has yet. */
+  get isBegun(): boolean {
+    return this.isOpen && this.field.value !== this.textBefore;
+  }
+
   open(text: string): void {
     if (!this.element.hasChildNodes()) this.build();
     if (!this.isOpen) {
@@ -86,7 +91,7 @@ export class WritingArea {
 
   /** A text from here has not arrived, and its user may have begun another one. */
   bringBack(text: string): void {
-    const begun = this.isOpen && this.field.value !== this.textBefore ? this.field.value : '';
+    const begun = this.isBegun ? this.field.value : '';
     this.open('');
     this.textBefore = '';
     this.field.value = begun ? `${text}\n\n${begun}` : text;

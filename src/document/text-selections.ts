@@ -37,7 +37,7 @@ export class TextSelections {
     this.text = create('text');
     this.cells = create('cell');
     this.ole = create('ole');
-    map.on('userplace', () => map.textInput.isPlaceless || this.followCore(), layer.ended.signal);
+    map.on('userplace', () => this.followPlace(), layer.ended.signal);
   }
 
   // ---- Messages ---------------------------------------------------------------------------------------------
@@ -45,11 +45,9 @@ export class TextSelections {
   onMessage(message: string): void {
     const { caretHandle, isPlaceless } = this.map.textInput;
     const rectangles = this.layer.getTextSelectionRectangles(message);
-    if (isPlaceless) {
-      this.text.note(this.outline(rectangles));
-      return;
-    }
-    this.show(rectangles);
+    this.note(rectangles);
+    if (isPlaceless) return;
+    this.paint();
     // The handles of the selection take its place.
     if (rectangles.length > 0) this.map.removeLayer(caretHandle);
     if (!this.layer.replay.isUnderWay) this.updateClipboard(rectangles.length > 0);
@@ -66,24 +64,34 @@ export class TextSelections {
     if (this.end) this.layer.selectionHandles.update();
   }
 
-  private show(rectangles: Bounds[]): void {
+  private note(rectangles: Bounds[]): void {
     const { layer, text, cells } = this;
     // In a sheet, only who writes or searches selects text.
     const isSearching = document.activeElement?.id === 'search-input';
     const isText = !layer.isSpreadsheet() || layer.ownCaret.isVisible() || isSearching;
     const [shown, other] = isText ? [text, cells] : [cells, text];
-    if (!other.empty()) other.clear();
-    shown.setPointSet(this.outline(rectangles));
+    if (!other.empty()) other.note(new PointSet());
+    shown.note(this.outline(rectangles));
+  }
+
+  /** Without a place, the user has nothing selected, whatever the core has. */
+  private paint(): void {
+    const { isPlaceless } = this.map.textInput;
+    for (const selection of [this.text, this.cells]) selection.paint(!isPlaceless);
   }
 
   private outline(rectangles: Bounds[]): PointSet {
     return rectangles.length === 0 ? new PointSet() : outlineOf(this.inWholeDocument(rectangles), this.layer);
   }
 
-  /** The user's place is found, and what is selected there is what the user has selected. */
-  private followCore(): void {
+  /** Once that is found, what is selected there is what the user has selected. */
+  private followPlace(): void {
     const { layer, text } = this;
-    text.paint();
+    this.paint();
+    if (this.map.textInput.isPlaceless) {
+      layer.selectionHandles.remove();
+      return;
+    }
     // Of a shape, and of all in a sheet, the clipboard has heard at once.
     if (!layer.graphicSelection.isWhole && !layer.isSpreadsheet()) this.updateClipboard(!text.empty());
     this.update();

@@ -53,9 +53,9 @@ export interface MapEvents {
   outage: { reason: string };
   /**
    * Somebody wants something that the document does not get while it is away. What the user types next may belong to that,
-   * unless it `isAside`.
+   * unless it `isAside`. They may have done it before, and the message has waited for its turn.
    */
-  outagereminder: { isAside: boolean };
+  outagereminder: { isAside: boolean; message?: OutgoingMessage };
   /** The user has added or deleted a slide or sheet, and the core is yet to tell of the `next` one; or it has. */
   partcoming: { next: NextPart | undefined };
   /** The core's caret has become the user's place, or is it no longer. */
@@ -66,6 +66,8 @@ export interface MapEvents {
   leavepage: { event: Event };
   /** The user does something that takes a moment before the core can hear of it, such as a paste. */
   turntaken: void;
+  /** The user writes a comment, or has ended that. */
+  commentwriting: void;
   /** Something that the user wrote or changed has not reached the core for a moment; or all has, and the core has told of it. */
   unsentwork: { isThere: boolean };
   /** The map is torn down. */

@@ -25,12 +25,14 @@ export class SelectionPaths {
   private readonly selection: CanvasPolygon | CellSelectionPaths | DarkOverlay;
 
   private pointSet: PointSet;
+  private painted: PointSet;
 
   constructor(
     private readonly overlay: CanvasOverlay,
     { kind, styleData, viewId, pointSet = new PointSet() }: SelectionOptions,
   ) {
     this.pointSet = pointSet;
+    this.painted = pointSet;
     if (kind === 'ole') {
       const darkness: PathOptions = { fillColor: 'black', fillOpacity: 0.25, opacity: 0.25, weight: 0 };
       this.selection = new DarkOverlay(pointSet, darkness);
@@ -83,8 +85,11 @@ export class SelectionPaths {
     this.pointSet = pointSet;
   }
 
-  paint(): void {
-    this.selection.setPointSet(this.pointSet);
+  paint(isSeen = true): void {
+    const pointSet = isSeen ? this.pointSet : new PointSet();
+    if (pointSet === this.painted || (pointSet.empty() && this.painted.empty())) return;
+    this.painted = pointSet;
+    this.selection.setPointSet(pointSet);
   }
 
   /** Goes by the rectangle around each part of the selection. */

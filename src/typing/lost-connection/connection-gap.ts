@@ -99,7 +99,7 @@ export class ConnectionGap {
     this.kept = new KeptText(map);
     this.unsentWork = new UnsentWork(
       map,
-      () => this.hasUnsentWork,
+      () => this.hasUnsentWork || map.comments?.isAnyBegun === true,
       () => this.keepText(),
     );
     this.writingPlace = new WritingPlace(map, (typed) => {
@@ -308,7 +308,7 @@ export class ConnectionGap {
       (gap.astray ?? gap.waiting).push(message);
       this.showWaiting(gap);
     } else if (kind === 'move') (gap.astray ??= []).push(message);
-    else if (kind !== 'release') remindOfOutage(this.map);
+    else if (kind !== 'release') remindOfOutage(this.map, { message });
   }
 
   private showWaiting({ waiting, astray = [], loss, caretInLine }: Gap): void {

@@ -16,7 +16,8 @@ export class UnsentWork {
   ) {}
 
   listen(signal: AbortSignal): void {
-    for (const type of ['turntaken', 'userplace'] as const) this.map.on(type, () => this.watch(), signal);
+    for (const type of ['turntaken', 'userplace', 'commentwriting'] as const)
+      this.map.on(type, () => this.watch(), signal);
     signal.addEventListener('abort', () => clearTimeout(this.timer));
   }
 
