@@ -84,7 +84,8 @@ for (const isForgetful of [false, true])
     await editor.type('+3');
     await expect(page.locator('#formulabar .held-text')).toHaveText(/\+3$/);
     await core.disturb({ isRefusing: false });
-    await editor.sees('=1+2*1+3');
+    // The core has entered the beginning, and the rest belongs behind that.
+    await expect(page.locator('.offered-text q')).toHaveText(/^(\*?1)?\+3$/);
     await editor.press('ArrowUp');
     await editor.click('Insert here');
     await editor.press('Enter');

@@ -166,6 +166,7 @@ async function writeOverOutages(desk: Desk, editor: Editor, other?: Editor): Pro
     });
   await editor.isAtRest();
   await editor.press('Control+s');
+  await core.receives(/^save /, outages.length + 1);
   await expect
     .poll(async () => desk.read(await core.readFile(documentName)))
     .toEqual(desk.expected(other ? outages.length : 0));
@@ -242,6 +243,33 @@ test('the title of a slide that could not be added comes into no other', async (
   await editor.click('Discard');
   await editor.press('Control+s');
   await expect.poll(() => core.readFile(documentName)).toMatch(/"text":\s*"\w*kept\w*\\n"/);
+});
+
+test('what one adds to the text of a cell while the connection goes comes back behind that text', async ({
+  editor,
+  core,
+  page,
+}) => {
+  const cells = { A1: 'Figs' };
+  await core.writeFile('Goods.sheet', JSON.stringify({ sheets: [{ name: 'One', cells }] }));
+  await editor.open('Goods.sheet');
+  await editor.isAtRest();
+  await editor.press('F2');
+  await editor.type(' and');
+  await editor.isAtRest();
+  await core.disturb({ isRefusing: true });
+  await core.dropConnections();
+  await page.waitForFunction(() => !app.socket!.connected());
+  await editor.type(' dates');
+  await core.disturb({ isRefusing: false });
+  await expect(page.locator('.offered-text q')).toHaveText(' dates');
+  await page.mouse.click(...(await locate(page, [300, 100])));
+  await editor.click('Insert here');
+  await editor.press('Enter');
+  await editor.press('Control+s');
+  await expect
+    .poll(async () => cellsIn(await core.readFile('Goods.sheet')))
+    .toEqual({ A1: 'Figs and dates' });
 });
 
 test('a line that goes on by itself after some seconds brings all that one has typed', async ({

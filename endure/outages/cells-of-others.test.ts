@@ -117,9 +117,9 @@ test.each<Case & { what: string; expected: string }>([
     expected: 'A9=z B2=a  B3=b , offered: ',
   },
   {
-    what: 'what goes on in the text of a cell is offered',
+    what: 'what goes on in the text of a cell is offered, as far as it is not there',
     ...{ cells: { B2: '400' }, before: [press(VYNKey.F2), type('+')], lost: enterAll('7'), theirs: [] },
-    expected: 'B2=400+, offered: +7',
+    expected: 'B2=400+, offered: 7',
   },
   {
     what: 'nothing comes into a row that others have put in',

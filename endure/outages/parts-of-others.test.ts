@@ -175,3 +175,45 @@ test.each([
     expect([...outcomes]).toEqual([JSON.stringify({ texts: [], offered: 'on\nly here' })]);
   },
 );
+
+const letters = [...'only'].map(type);
+
+test.each([
+  ['one begins to type', [...letters, enter], { offered: 'only\n', texts: [] }],
+  [
+    'one has typed, and gone on to another',
+    [...letters, 'setclientpart part=0', type('there'), enter],
+    { offered: 'only', texts: ['there'] },
+  ],
+])(
+  'whenever others delete the sheet in which %s, that is offered, and nothing comes elsewhere',
+  async (_what, actions, expected) => {
+    const outcomes = new Set<string>();
+    for (let delayMs = 0; delayMs < 350; delayMs += 5) {
+      offer.text = undefined;
+      const life = new AbortController();
+      const page = new BarePage(life.signal);
+      const session = sheets.open() as SheetSession;
+      const other = join(session, 1);
+      connect(page, session, 20, []);
+      await vi.advanceTimersByTimeAsync(1000);
+      page.act('setclientpart part=1');
+      await vi.advanceTimersByTimeAsync(1000);
+      setTimeout(() => {
+        tell(session, other, `vyn .vyn:Remove ${JSON.stringify({ Index: { type: 'long', value: 2 } })}`);
+      }, delayMs);
+      await vi.advanceTimersByTimeAsync(200);
+      for (const action of actions) {
+        page.act(action);
+        await vi.advanceTimersByTimeAsync(50);
+      }
+      await vi.advanceTimersByTimeAsync(2000);
+      life.abort();
+      const inCells = session.document.sheets.flatMap(({ cells }) =>
+        [...cells.values()].map(({ input }) => input),
+      );
+      outcomes.add(JSON.stringify({ offered: offer.text, texts: inCells }));
+    }
+    expect([...outcomes]).toEqual([JSON.stringify(expected)]);
+  },
+);

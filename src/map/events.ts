@@ -60,6 +60,8 @@ export interface MapEvents {
   partcoming: { next: NextPart | undefined };
   /** The core's caret has become the user's place, or is it no longer. */
   userplace: void;
+  /** Others have deleted slides or sheets. */
+  partsgone: { names: readonly string[] };
   /** Others have moved or taken away what the user meant. This was for that, and so is what follows. */
   placegone: { lost: OutgoingMessage[] };
   /** The page or document is being closed; text can still go out. Whoever prevents the event lets the browser ask first. */

@@ -3,7 +3,7 @@ import { kindOf } from '../channel/message-kinds';
 import { remindOfOutage, tellMoved } from '../channel/outage';
 import type { OutgoingMessage } from '../channel/transport';
 import type { DocumentMap } from '../map/map';
-import { findPart, isSameList, type PartNames } from './find-part';
+import { findPart, findParts, isSameList, type PartNames } from './find-part';
 
 /** What the user sees of the slides or sheets. */
 interface PartsInSight {
@@ -175,6 +175,7 @@ export class WayToPart {
   find(names: PartNames, corePart: number): number {
     this.corePart = corePart;
     if (!isSameList(names, this.look().names)) {
+      if (!this.isLost && !this.map.isAlone) this.tellGone(names);
       this.listCount += 1;
       this.onNewList(names[corePart] ?? '');
     }
@@ -194,6 +195,13 @@ export class WayToPart {
     }
     if (wasLost && part !== corePart) this.lead(place);
     return part;
+  }
+
+  private tellGone(names: PartNames): void {
+    const before = this.look().names;
+    const partNow = findParts(before, names);
+    const gone = before.filter((_name, part) => partNow && partNow(part) === undefined);
+    if (gone.length > 0) this.map.fire('partsgone', { names: gone });
   }
 
   // ---- The way ----------------------------------------------------------------------------------------------

@@ -30,6 +30,17 @@ export function isLetter(message: OutgoingMessage): boolean {
   return kindOf(message) === 'typing' && staysInCell(message);
 }
 
+/** Before the first letter, something has led into the text that the cell held. */
+export function isInCellText(steps: readonly OutgoingMessage[]): boolean {
+  const first = steps.find((step) => opensCell(step) || typingIn(step)?.text);
+  return first !== undefined && opensCell(first);
+}
+
+/** F2, a double click, or a click on the line above the sheet. */
+function opensCell(step: OutgoingMessage): boolean {
+  return keyOf(step) === VYNKey.F2 || /^(windowmouse|mouse .*count=2) /.test(String(step));
+}
+
 /** It writes or deletes in the cell, or in the line above the sheet. */
 export function staysInCell(message: OutgoingMessage): boolean {
   const typing = typingIn(message);

@@ -102,9 +102,11 @@ export class ConnectionGap {
       () => this.hasUnsentWork || map.comments?.isAnyBegun === true,
       () => this.keepText(),
     );
-    this.writingPlace = new WritingPlace(map, (typed) => {
+    this.writingPlace = new WritingPlace(map, ({ typed, mayBeThere, hasGoneOn }) => {
       this.cells.forget();
-      this.offer.add(typed, { isPlaceTaken: true });
+      const { loss, waiting = [] } = this.gap ?? {};
+      this.offer.add([...typed, ...(loss ? [] : waiting.splice(0))], { isPlaceTaken: true, mayBeThere });
+      if (hasGoneOn) this.offer.end();
     });
     this.cells = new TypedCells(map, this.writingPlace);
   }
@@ -260,6 +262,8 @@ export class ConnectionGap {
   /** The line was only silent, and all that was sent arrives in its order. What waits belongs to where that leads. */
   private async onSign(): Promise<void> {
     const { gap } = this;
+    // What others have done meanwhile comes first.
+    await untilNewsIsHere();
     const hasPlace = await this.aims.landing;
     if (gap && gap === this.gap && !gap.loss) this.close(gap, hasPlace ? [] : undefined);
   }
@@ -374,9 +378,10 @@ export class ConnectionGap {
   ): Promise<OutgoingMessage[] | undefined> {
     if (cells) {
       const typed = { ...cells, steps: [...cells.steps, ...waiting] };
+      const { length } = waiting;
       const hasPlace = await this.cells.typeAgain(typed, isAlone, (steps) => this.send(steps));
       // That has taken a moment, in which more may have been typed.
-      waiting.splice(0, typed.steps.length - cells.steps.length);
+      waiting.splice(0, length);
       Object.assign(cells, typed);
       return hasPlace ? [] : undefined;
     }

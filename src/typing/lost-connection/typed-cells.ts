@@ -8,6 +8,7 @@ import {
   cellsIn,
   endsRow,
   isEnter,
+  isInCellText,
   isLetter,
   isRepeatable,
   isSame,
@@ -17,6 +18,7 @@ import {
   staysInCell,
   textsIn,
 } from './cell-steps';
+import { type } from './typed-text';
 import type { WritingPlace } from './writing-place';
 
 /** A cell in which the user was, and which nobody wrote in before. */
@@ -43,6 +45,8 @@ export interface LostCells {
   doneCount: number;
   /** Somebody was writing in a cell. Some cores enter that, and others drop it. */
   isOpen: boolean;
+  /** What that cell held before. */
+  held: string;
   /** Where the user was last, if that was certain, and who that was for the core. */
   last: { address: string | undefined; viewId: number };
 }
@@ -57,6 +61,8 @@ export interface LostCells {
 export class TypedCells {
   private address = '';
   private text = '';
+  /** The same before the user began to write there. */
+  private held = '';
   private start: Start | undefined;
   private steps: OutgoingMessage[] = [];
   /** Others have put in or taken out rows or columns since we looked for the user's cell. */
@@ -83,6 +89,7 @@ export class TypedCells {
   private onCell({ address = this.address, formula = this.text }: MapEvents['corecell']): void {
     this.address = address;
     this.text = formula;
+    if (!this.writingPlace.isOpen) this.held = formula;
     if (this.start && this.isInStart) this.start.address = address;
   }
 
@@ -138,7 +145,7 @@ export class TypedCells {
   end(): LostCells | undefined {
     if (!this.map.docLayer?.sheets) return undefined;
     this.settle();
-    const { start, steps, address } = this;
+    const { start, steps, address, held } = this;
     const isOpen = steps.slice(-1).some(staysInCell);
     const { delivery } = app.socket!;
     const { viewId } = this.map.docLayer;
@@ -149,7 +156,7 @@ export class TypedCells {
     const uncertain = delivery.uncertainActions.filter((action) => isStep(kindOf(action)));
     const arrived = steps.slice(0, Math.max(0, steps.length - uncertain.length));
     const doneCount = arrived.findLastIndex((step) => isEnter(step) || isTab(step)) + 1;
-    return { start, steps, doneCount, isOpen, last };
+    return { start, steps, doneCount, isOpen, held, last };
   }
 
   /** Types all again, up to a cell in which others have written. False when something is left: `doneCount` tells what. */
@@ -160,7 +167,10 @@ export class TypedCells {
   ): Promise<boolean> {
     const { start, steps, doneCount } = lost;
     const cells = steps.every(isRepeatable) ? cellsIn(steps) : [];
-    if (!start || !(await this.findStart(start, lost.last, cells[0], isAlone))) return false;
+    const isFound = start !== undefined && (await this.findStart(start, lost.last, cells[0], isAlone));
+    // Of a cell that was empty, others may hold the same.
+    if (isInCellText(steps) && (isFound || lost.held)) this.dropEntered(lost);
+    if (!isFound || cells.length === 0) return false;
     this.start = { ...start };
     this.steps = [];
     /** What the user has left in cells on the way. */
@@ -176,6 +186,19 @@ export class TypedCells {
     }
     lost.doneCount = Math.max(count, doneCount);
     return count === steps.length;
+  }
+
+  /** What somebody adds to the text of a cell is missing only as far as the core has not entered it. */
+  private dropEntered({ held, steps }: LostCells): void {
+    const first = steps.findIndex(isLetter);
+    let text: string | undefined = held;
+    let count = 0;
+    for (const [index, step] of steps.slice(first).entries()) {
+      text = type(step, text);
+      if (text === undefined) break;
+      if (text === this.text) count = index + 1;
+    }
+    steps.splice(first, count);
   }
 
   /** Of what belongs into the current cell. Undefined when others have written there. */
@@ -217,7 +240,7 @@ export class TypedCells {
     const isFound = isKnown && cell !== undefined;
     // What the user puts in by hand belongs where they were, and not over what now stands at the old address.
     await this.read(isFound ? start.address : kept || last.address || start.address);
-    return isFound && !this.hasMoved;
+    return isKnown && !this.hasMoved;
   }
 
   /** Tells by what cells hold whether that is still the same one. */

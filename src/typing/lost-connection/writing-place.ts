@@ -1,8 +1,17 @@
 import { messageToPress, VYNKey } from '../../channel/key-codes';
-import type { MessageKind } from '../../channel/message-kinds';
+import { kindOf, type MessageKind } from '../../channel/message-kinds';
 import type { OutgoingMessage } from '../../channel/transport';
 import type { DocumentMap } from '../../map/map';
 import { isStep, staysInCell } from './cell-steps';
+
+/** Others have taken away that in which the user was typing this. */
+interface TakenText {
+  typed: OutgoingMessage[];
+  /** What ends it was under way, and some cores have entered it in the next place. */
+  mayBeThere: boolean;
+  /** The user is on the way to another slide or sheet. */
+  hasGoneOn: boolean;
+}
 
 /**
  * The cell, or the text on a slide, in which the user writes. Notices when others take that away: they must have, when it closes
@@ -14,6 +23,8 @@ export class WritingPlace {
   private typed: OutgoingMessage[] = [];
   /** The same where the core may not have got yet what closes it. */
   private readonly left = new Set<OutgoingMessage[]>();
+  /** Where one has typed last. */
+  private sheetName = '';
   /** One for each thing by which the user may have closed it, until the core has told what came of that. */
   private readonly closings = new Set<symbol>();
   /** The last such thing before we knew that it is open, counted among all that was sent. */
@@ -21,8 +32,7 @@ export class WritingPlace {
 
   constructor(
     private readonly map: DocumentMap,
-    /** Others have taken away that in which the user was typing this. */
-    private readonly onTaken: (typed: OutgoingMessage[]) => void,
+    private readonly onTaken: (taken: TakenText) => void,
   ) {}
 
   listen(signal: AbortSignal): void {
@@ -33,6 +43,7 @@ export class WritingPlace {
       ({ isAllowed }) => map.isPresentationOrDrawing() && this.onNews(isAllowed),
       signal,
     );
+    map.on('partsgone', ({ names }) => this.onPartsGone(names), signal);
   }
 
   private onNews(isOpen: boolean): void {
@@ -48,22 +59,42 @@ export class WritingPlace {
     if (ownClosing) closings.delete(ownClosing);
     // Without answers, nobody knows when the core has got what closes it.
     if (ownClosing || !delivery.hasAnswered || map.isAlone || map.isAway) return;
+    this.lose();
+  }
+
+  /** Where no cell is open yet, the first letters would come to the next sheet. */
+  private onPartsGone(names: readonly string[]): void {
+    const { sheets, selectedPart } = this.map.docLayer!;
+    if (!sheets) return;
+    // An Undo may delete one, too.
+    const isOwn = !app.socket!.delivery.hasToldOf((action) => kindOf(action) === 'change');
+    const hasTyped = this.typed.length > 0 || this.left.size > 0;
+    const place = hasTyped ? this.sheetName : !sheets.way.isUnderWay && sheets.sheetNames[selectedPart];
+    if (!isOwn && place && names.includes(place)) this.lose();
+  }
+
+  private lose(): void {
     const typed = [...this.left, this.typed].flat();
+    const mayBeThere = this.left.size > 0;
     this.left.clear();
     this.typed = [];
-    // The core drops what was under way until it hears that.
-    delivery.send(messageToPress(VYNKey.ESCAPE));
-    this.onTaken(typed);
+    // The core drops what was under way until it hears that, or has begun to write it in the next place.
+    app.socket!.delivery.send(messageToPress(VYNKey.ESCAPE));
+    this.expectClosing();
+    const { sheets, slides } = this.map.docLayer!;
+    this.onTaken({ typed, mayBeThere, hasGoneOn: (sheets ?? slides)!.way.isUnderWay });
   }
 
   /** Called before each thing that the user does. */
   note(message: OutgoingMessage, kind: MessageKind): void {
     const { map } = this;
-    const isInSheet = map.docLayer?.sheets !== undefined;
-    if (!isInSheet && !map.isPresentationOrDrawing()) return;
-    const staysOpen = kind === 'typing' && (!isInSheet || staysInCell(message));
-    if (staysOpen) this.typed.push(message);
-    else if (kind !== 'release') this.noteClosing(message, kind);
+    const sheets = map.docLayer?.sheets;
+    if (!sheets && !map.isPresentationOrDrawing()) return;
+    const staysOpen = kind === 'typing' && (!sheets || staysInCell(message));
+    if (staysOpen) {
+      this.sheetName = sheets?.sheetNames[sheets.way.corePart] ?? '';
+      this.typed.push(message);
+    } else if (kind !== 'release') this.noteClosing(message, kind);
   }
 
   /** Enter, a click, a save and much else close the cell in which one writes. */
