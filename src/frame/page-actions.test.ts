@@ -61,8 +61,8 @@ test('one zooms no further than the map goes', () => {
 test('a slide is deleted only when the user agrees', () => {
   const deletePage = vi.fn();
   const { map, layer } = openPage({ deletePage });
-  const slides = { selectedSlides: [0], selectedPart: 0, slideIds: ['one'] };
-  Object.assign(layer, { docType: 'presentation', slides });
+  const way = { stay: () => (act: () => void) => act() };
+  Object.assign(layer, { docType: 'presentation', slides: { selectedSlides: [0], way } });
   const answer = (name: string): void => {
     runAction(map, { id: 'deletepage' });
     const dialog = document.querySelector('dialog[open]')!;

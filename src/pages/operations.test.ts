@@ -91,6 +91,22 @@ test('slides are selected one by one, and the core hears of each even if nothing
   );
 });
 
+test('who renames a sheet and adds one at once gets both', async () => {
+  const { map, layer, socket, receive } = openTestSheet();
+  Object.assign(map, navigationFeatures, partFeatures);
+  countActions(socket);
+  socket.take();
+  map.renamePage('Costs', 0);
+  map.insertPage();
+  expect(socket.take().filter(isAboutParts)).toHaveLength(1);
+  receive(sheetStatusOf(0).replace('One', 'Costs'));
+  await vi.waitFor(() => {
+    socket.delivery.onPong();
+    expect(socket.take().join()).toContain('.vyn:Insert ');
+  });
+  expect(layer.sheetNames[layer.selectedPart]).toBe('Costs');
+});
+
 test('hidden sheets are shown again by the names they had when one was asked', () => {
   const { map, socket, receive } = openTestSheet('hiddenparts=1,2');
   Object.assign(map, navigationFeatures, partFeatures);

@@ -7,20 +7,24 @@ import { findPart, findParts, isSameList, type PartNames } from './find-part';
 
 /** What the user sees of the slides or sheets. */
 interface PartsInSight {
-  names: PartNames;
   /** The one that is shown. */
   part: number;
   /** Those that are selected in the strip of slides. */
   selected: readonly number[];
 }
 
-/** Where the user is going, by the names of the parts. */
+/** A slide or sheet. It stays the same one when it gets another number, or another name. */
+interface Part {
+  name: string;
+}
+
+/** Where the user is going. */
 interface Trip {
   /** Which one is awaited. */
   next?: NextPart | undefined;
-  /** Undefined until it is known which part that is: one that has just been added, or is next when one goes. */
-  name: string | undefined;
-  selected: readonly string[];
+  /** Undefined until it is known which one that is: one that has just been added, or is next when one goes. */
+  part: Part | undefined;
+  selected: readonly Part[];
   /** The core has heard their numbers in this list, counted by changes. */
   toldIn: number | undefined;
 }
@@ -50,11 +54,13 @@ export class WayToPart {
   /** The connection was lost, and the core has not listed the parts since. */
   private isLost = false;
   /** The part in sight when the document went away, and the trip that this has ended. */
-  private left: { name: string; trip: Trip | undefined } | undefined;
+  private left: { part: Part; trip: Trip | undefined } | undefined;
+  /** As the core has told them last. */
+  private parts: readonly Part[] = [];
   /** Where the core is by its own word. The user may see another part already. */
   corePart = 0;
   private listCount = 0;
-  private onNewList = (_shown: string): void => {};
+  private onNewList = (_shown: Part | undefined): void => {};
 
   constructor(
     private readonly map: DocumentMap,
@@ -72,7 +78,7 @@ export class WayToPart {
 
   /** The user has just added or deleted a part, and it is yet to be seen which one is next. */
   get isPartComing(): boolean {
-    return this.isUnderWay && this.trips.at(-1)!.name === undefined;
+    return this.isUnderWay && this.trips.at(-1)!.part === undefined;
   }
 
   private tellNext(): void {
@@ -82,20 +88,36 @@ export class WayToPart {
   /** The slides that are selected in the list in sight; undefined when the core knows them. */
   get selected(): number[] | undefined {
     const trip = this.trips.at(-1);
-    return trip?.name === undefined ? undefined : this.findAll(trip.selected);
+    return trip?.part && this.findAll(trip.selected);
   }
 
-  private findAll(selected: readonly string[]): number[] {
-    const { names } = this.look();
-    return selected.map((name) => names.indexOf(name)).filter((part) => part >= 0);
+  private findAll(selected: readonly Part[]): number[] {
+    return selected.map((part) => this.parts.indexOf(part)).filter((number) => number >= 0);
   }
 
   // ---- What the user does -----------------------------------------------------------------------------------
 
   /** What is in sight. */
-  private get place(): { name: string; selected: string[] } {
-    const { names, part, selected } = this.look();
-    return { name: names[part] ?? '', selected: selected.map((other) => names[other] ?? '') };
+  private get place(): { part: Part; selected: Part[] } {
+    const { part, selected } = this.look();
+    return { part: this.partAt(part), selected: selected.map((other) => this.partAt(other)) };
+  }
+
+  private partAt(number: number): Part {
+    return this.parts[number] ?? { name: '' };
+  }
+
+  /**
+   * For what the user begins at the part in sight, or at another one that is selected, and ends a moment later, as with a menu, a
+   * question or a drag. What this returns does that, unless others have deleted or hidden the part meanwhile. Then the user is told.
+   */
+  stay(number = this.look().part): (act: () => void) => void {
+    const begunAt = this.partAt(number);
+    return (act) => {
+      const { part, selected } = this.place;
+      if (part === begunAt || selected.includes(begunAt)) act();
+      else tellMoved(this.map);
+    };
   }
 
   /** The user has gone to another part or selected others, and the core was told. */
@@ -114,26 +136,27 @@ export class WayToPart {
       remindOfOutage(this.map);
       return;
     }
-    const { names } = this.look();
-    // A part that has just been added gets its name before this has its turn.
+    const target = this.parts[at];
+    // A part that has just been added is known before this has its turn.
     const origin = this.isPartComing ? this.trips.at(-1)! : this.place;
-    const trip: Trip = { ...origin, ...(next && { name: undefined }), next, toldIn: undefined };
+    const trip: Trip = { ...origin, ...(next && { part: undefined }), next, toldIn: undefined };
     const run = async (): Promise<void> => {
-      const before = this.look().names;
-      const part = findPart(at, names, before);
-      const isPlaceGone = !before.includes(origin.name ?? '');
+      const before = this.parts;
+      const now = before.indexOf(target!);
+      const isTargetGone = now < 0 && at !== -1;
+      const isPlaceGone = !origin.part || !before.includes(origin.part);
       // Who deletes one twice before another one is in sight does not mean that one.
-      if (isPlaceGone || (part === undefined && next !== 'neighbour')) {
+      if (isPlaceGone || (isTargetGone && next !== 'neighbour')) {
         // So is what was done since there, or was meant for the new part.
         const isRestVoid = isPlaceGone || next !== undefined;
         if (!isRestVoid || !this.dropRest()) tellMoved(this.map);
         return;
       }
       const { sentCount } = delivery;
-      if (part !== undefined) turns.goAhead(() => act(part, this.findAll(origin.selected)));
-      const isOwnPart = (shown: string): boolean => next === 'new' && !before.includes(shown);
+      if (!isTargetGone) turns.goAhead(() => act(now, this.findAll(origin.selected)));
+      const isOwnPart = (shown: Part): boolean => next === 'new' && !before.includes(shown);
       await (!delivery.isMute && delivery.sentCount !== sentCount && this.untilListed(isOwnPart));
-      if (next) await this.goOn(trip, before, origin.name!);
+      if (next) await this.goOn(trip, before, origin.part!);
     };
     this.begin(trip);
     void turns.take(run).then((isDone) => {
@@ -143,29 +166,29 @@ export class WayToPart {
   }
 
   /** The core may also have left all as it was. */
-  private async untilListed(isOwnPart: (shown: string) => boolean): Promise<void> {
+  private async untilListed(isOwnPart: (shown: Part) => boolean): Promise<void> {
     const news = isAnswered(untilNewsIsHere());
     // What the core tells before its answer may be about somebody else's change, unless it has led the user to a new part.
     let isOwnList = this.map.isAlone;
     if (!isOwnList) void isAnswered().then(() => (isOwnList = true));
     const list = new Promise<void>((resolve) => {
       this.onNewList = (shown) => {
-        if (isOwnList || isOwnPart(shown)) resolve();
+        if (isOwnList || (shown && isOwnPart(shown))) resolve();
       };
     });
     await Promise.race([list, news]);
   }
 
   /** To the part that is shown next. A new one is right behind the one where it was added, if the core has not gone there by itself. */
-  private async goOn(trip: Trip, before: PartNames, origin: string): Promise<void> {
-    const { names, part } = this.look();
-    const isNew = (place: number): boolean => names[place] !== undefined && !before.includes(names[place]);
-    const behind = names.indexOf(origin) + 1;
+  private async goOn(trip: Trip, before: readonly Part[], origin: Part): Promise<void> {
+    const { parts } = this;
+    const isNew = (place: number): boolean => parts[place] !== undefined && !before.includes(parts[place]);
+    const behind = parts.indexOf(origin) + 1;
     const isBehind = trip.next === 'new' && !isNew(this.corePart) && isNew(behind);
     const next = isBehind ? behind : this.corePart;
-    trip.name = names[next] ?? '';
-    trip.selected = [trip.name];
-    if (next !== part && trip === this.trips.at(-1)) this.map.setPart(next, { isFromCore: true });
+    trip.part = this.partAt(next);
+    trip.selected = [trip.part];
+    if (next !== this.look().part && trip === this.trips.at(-1)) this.map.setPart(next, { isFromCore: true });
     if (next !== this.corePart) await this.travel(trip);
   }
 
@@ -174,47 +197,59 @@ export class WayToPart {
   /** Where the user is in a list that the core has just told, and that is not in sight yet. */
   find(names: PartNames, corePart: number): number {
     this.corePart = corePart;
-    if (!isSameList(names, this.look().names)) {
-      if (!this.isLost && !this.map.isAlone) this.tellGone(names);
-      this.listCount += 1;
-      this.onNewList(names[corePart] ?? '');
-    }
-    const wasLost = this.isLost;
-    if (wasLost) this.trips = [];
-    this.isLost = false;
     const { place } = this;
-    if (wasLost) this.left = { name: place.name, trip: undefined };
-    const name = wasLost ? place.name : this.trips.at(-1)?.name;
-    if (name === undefined) return corePart;
-    const part = names.indexOf(name);
+    const wasLost = this.isLost;
+    this.isLost = false;
+    this.takeList(names, wasLost);
+    if (wasLost) {
+      this.trips = [];
+      this.left = { part: place.part, trip: undefined };
+    }
+    const wanted = wasLost ? place.part : this.trips.at(-1)?.part;
+    if (!wanted) return corePart;
+    const part = this.parts.indexOf(wanted);
     if (part < 0) {
       // What is done from now on is meant for the one that is shown instead.
-      const shown = names[corePart] ?? '';
-      this.lead({ name: shown, selected: [shown] });
+      const shown = this.partAt(corePart);
+      this.lead({ part: shown, selected: [shown] });
       return corePart;
     }
     if (wasLost && part !== corePart) this.lead(place);
     return part;
   }
 
-  private tellGone(names: PartNames): void {
-    const before = this.look().names;
-    const partNow = findParts(before, names);
-    const gone = before.filter((_name, part) => partNow && partNow(part) === undefined);
-    if (gone.length > 0) this.map.fire('partsgone', { names: gone });
+  private takeList(names: PartNames, wasLost: boolean): void {
+    const { parts } = this;
+    const before = parts.map(({ name }) => name);
+    if (isSameList(names, before)) return;
+    // Sheets may get other names. Of what has happened during an outage, only the names tell.
+    const numberNow =
+      wasLost || !this.map.docLayer?.sheets
+        ? (part: number) => findPart(part, before, names)
+        : findParts(before, names);
+    const now: Part[] = names.map((name) => ({ name }));
+    for (const [number, part] of parts.entries()) {
+      const place = numberNow?.(number);
+      if (place !== undefined) now[place] = Object.assign(part, now[place]);
+    }
+    this.parts = now;
+    const gone = before.filter((_name, number) => !now.includes(parts[number]!));
+    if (gone.length > 0 && !wasLost && !this.map.isAlone) this.map.fire('partsgone', { names: gone });
+    this.listCount += 1;
+    this.onNewList(now[this.corePart]);
   }
 
   // ---- The way ----------------------------------------------------------------------------------------------
 
   /** `toldIn` is the list in which the core has heard that already. */
-  private lead(place: Pick<Trip, 'name' | 'selected'>, toldIn?: number): void {
+  private lead(place: Pick<Trip, 'part' | 'selected'>, toldIn?: number): void {
     const { turns, delivery } = app.socket!;
     const trip = { ...place, toldIn };
     // Where nobody answers, all would wait in vain.
     if (delivery.isMute) return;
     const last = this.trips.at(-1);
     // Nothing was done on the way: one only leafs through.
-    if (last?.name !== undefined && !turns.isHolding) {
+    if (last?.part && !turns.isHolding) {
       Object.assign(last, trip);
       return;
     }
@@ -230,13 +265,13 @@ export class WayToPart {
   private async travel(trip: Trip): Promise<void> {
     // Several messages may lead there.
     await Promise.resolve();
-    let heard: string | undefined;
+    let heard: Part | undefined;
     // After an outage, all begins anew.
     while (this.trips.includes(trip)) {
       const isTold = trip.toldIn === this.listCount;
-      if (isTold && heard === trip.name) return;
+      if (isTold && heard === trip.part) return;
       if (!isTold && !this.tell(trip)) return;
-      heard = trip.name;
+      heard = trip.part;
       // As long as nobody else is here, the numbers that we know are right.
       await isAnswered(this.map.isAlone ? untilAnswered() : untilNewsIsHere());
     }
@@ -244,8 +279,7 @@ export class WayToPart {
 
   /** False when that part is gone. */
   private tell(trip: Trip): boolean {
-    const { names } = this.look();
-    const part = names.indexOf(trip.name ?? '');
+    const part = trip.part ? this.parts.indexOf(trip.part) : -1;
     if (part < 0) {
       this.dropRest();
       return false;
@@ -283,7 +317,7 @@ export class WayToPart {
 
   /** The part that the waiting messages were for is uncertain now, so they must not count as typed where the caret was. */
   private onOutage(): void {
-    this.left = { name: this.place.name, trip: this.trips.at(-1) };
+    this.left = { part: this.place.part, trip: this.trips.at(-1) };
     if (!this.isUnderWay) return;
     app.socket!.turns.goAhead(() => app.socket!.sendMessage(`setclientpart part=${this.look().part}`));
   }
@@ -291,10 +325,10 @@ export class WayToPart {
   /** What was under way has been given up, and the user may have gone elsewhere meanwhile. */
   private onReturn(): void {
     const { place, left } = this;
-    if (place.name === left?.name && !left.trip) return;
+    if (place.part === left?.part && !left.trip) return;
     this.trips = [];
     // To tell the core once more where it is would end what the user writes there.
-    this.lead(place, left?.trip?.name === place.name ? left.trip.toldIn : undefined);
+    this.lead(place, left?.trip?.part === place.part ? left.trip.toldIn : undefined);
   }
 }
 

@@ -88,7 +88,7 @@ export class SheetLayer extends CanvasTileLayer {
     this.cells = new SheetCells(map, this);
     this.sheetSwitch = new SheetSwitchViewRestore(map);
     const { signal } = this.ended;
-    const look = () => ({ names: this.sheetNames, part: this.selectedPart, selected: [this.selectedPart] });
+    const look = () => ({ part: this.selectedPart, selected: [this.selectedPart] });
     this.way = new WayToPart(map, look, signal, () => this.isCoreElsewhere && this.handleStatusAgain());
     new Tabs(map, signal).onAdd();
     super.onAdd(map);

@@ -1,4 +1,3 @@
-import { tellMoved } from '../channel/outage';
 import { askToConfirm } from '../kit/confirm';
 import type { DocumentMap } from '../map/map';
 
@@ -14,11 +13,6 @@ export function askToDeletePage(map: DocumentMap): void {
       : areSeveral
         ? _('Are you sure you want to delete the selected pages?')
         : _('Are you sure you want to delete this page?');
-  const findShown = (): string | undefined => slides?.slideIds[slides.selectedPart];
-  const shown = findShown();
-  askToConfirm(question, () => {
-    // Somebody else may have deleted it meanwhile, and then another one is shown.
-    if (findShown() === shown) map.deletePage();
-    else tellMoved(map);
-  });
+  const ifStillThere = slides?.way.stay();
+  askToConfirm(question, () => ifStillThere?.(() => map.deletePage()));
 }

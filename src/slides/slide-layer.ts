@@ -33,7 +33,7 @@ export class SlideLayer extends CanvasTileLayer {
     // First, since the document has the room that the strip leaves.
     this.strip = new SlideStrip(map, this, this.ended.signal);
     this.scrolling = new SlideScrolling(map, this);
-    const look = () => ({ names: this.slideIds, part: this.selectedPart, selected: this.selectedSlides });
+    const look = () => ({ part: this.selectedPart, selected: this.selectedSlides });
     this.way = new WayToPart(map, look, this.ended.signal);
     map.on('docloaded', ({ status }) => (this.isPartListOutdated ||= !status), this.ended.signal);
     // Who writes on a phone needs a larger slide than who reads.

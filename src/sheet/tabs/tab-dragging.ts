@@ -1,6 +1,3 @@
-import type { DocumentMap } from '../../map/map';
-import { moveSheetBefore } from './move-sheet';
-
 /** Marks what is dragged as a tab of this very page. Files, texts and tabs of other documents are no sheets of ours. */
 const dragType = `application/x-sheet-tab-${Math.random().toString(36).slice(2)}`;
 const dropClass = 'tab-dropsite';
@@ -18,8 +15,7 @@ export function makeDraggable(tab: HTMLElement, onStart: () => void): void {
   });
 }
 
-/** Sheets that are dropped here go behind the one with this number. */
-export function allowDrops(element: HTMLElement, map: DocumentMap, part: number): void {
+export function allowDrops(element: HTMLElement, onDrop: () => void): void {
   const isTab = ({ dataTransfer }: DragEvent): boolean => dataTransfer?.types.includes(dragType) ?? false;
   const unmark = (): void => element.classList.remove(dropClass);
   element.addEventListener('dragover', (event) => {
@@ -36,7 +32,7 @@ export function allowDrops(element: HTMLElement, map: DocumentMap, part: number)
     event.preventDefault();
     event.stopPropagation();
     unmark();
-    moveSheetBefore(map, part + 2);
+    onDrop();
   });
 }
 

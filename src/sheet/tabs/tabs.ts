@@ -1,6 +1,7 @@
 import { Gestures } from '../../kit/gestures';
 import type { MapEvents } from '../../map/events';
 import type { DocumentMap } from '../../map/map';
+import { moveSheetBefore } from './move-sheet';
 import { allowDrops, makeDraggable } from './tab-dragging';
 import { TabMenu } from './tab-menu';
 
@@ -21,6 +22,8 @@ export class Tabs {
   /** The user has added a sheet behind all others, and its tab is yet to come. */
   private scrollsToEnd = false;
   private hooks = new AbortController();
+  /** Moves the sheet that is dragged. */
+  private ifStillThere: ((move: () => void) => void) | undefined;
 
   constructor(
     private readonly map: DocumentMap,
@@ -85,7 +88,7 @@ export class Tabs {
     const firstPlace = document.createElement('div');
     firstPlace.id = 'first-tab-drop-site';
     firstPlace.role = 'none';
-    allowDrops(firstPlace, this.map, -1);
+    allowDrops(firstPlace, () => this.drop(-1));
     strip.append(firstPlace);
     for (const [part, name] of names.entries())
       if (!hiddenParts.includes(part)) strip.append(this.createTab(part, name));
@@ -108,35 +111,43 @@ export class Tabs {
     tab.textContent = name;
     tab.dir = 'auto';
     tab.draggable = map.isPermissionEdit();
-    makeDraggable(tab, () => this.showSheet(part));
-    allowDrops(tab, map, part);
+    makeDraggable(tab, () => {
+      this.showSheet(part);
+      this.ifStillThere = map.docLayer?.sheets?.way.stay();
+    });
+    allowDrops(tab, () => this.drop(part));
     tab.addEventListener('click', (event) => {
       event.stopPropagation();
       this.goTo(part);
     });
-    if (mode.isMobile()) this.openMenuWithFinger(tab, part, name);
+    if (mode.isMobile()) this.openMenuWithFinger(tab, part);
     else {
-      tab.addEventListener('dblclick', () => this.menu.rename({ part, name }));
+      tab.addEventListener('dblclick', () => this.menu.rename());
       tab.addEventListener('contextmenu', (event) => {
         event.preventDefault();
         // The focus stays at the tab when the keyboard has led there.
         if (tab.matches(':focus-visible')) this.showSheet(part);
         else this.goTo(part);
-        this.menu.open(tab, { part, name });
+        this.menu.open(tab);
       });
     }
     this.tabs.set(tab.id, tab);
     return tab;
   }
 
-  private openMenuWithFinger(tab: HTMLElement, part: number, name: string): void {
+  private openMenuWithFinger(tab: HTMLElement, part: number): void {
     const gestures = new Gestures(tab, this.hooks.signal);
     // The row goes on scrolling.
     tab.style.touchAction = 'pan-x';
     gestures.on('press', () => {
       this.goTo(part);
-      this.menu.open(tab, { part, name });
+      this.menu.open(tab);
     });
+  }
+
+  /** The dragged sheet goes behind this one. */
+  private drop(part: number): void {
+    this.ifStillThere?.(() => moveSheetBefore(this.map, part + 2));
   }
 
   private goTo(part: number): void {

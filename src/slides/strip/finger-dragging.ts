@@ -46,13 +46,15 @@ class FingerDrag {
   private readonly height: number;
   private readonly over = new AbortController();
   private scrollRequest = 0;
+  private readonly ifStillThere: ((move: () => void) => void) | undefined;
 
   constructor(
     private readonly map: DocumentMap,
     private readonly list: HTMLElement,
-    private readonly image: HTMLImageElement,
+    image: HTMLImageElement,
     touched: EventTarget,
   ) {
+    this.ifStillThere = map.docLayer?.slides?.way.stay();
     ({ offsetWidth: this.width, offsetHeight: this.height } = image);
     this.copy = document.createElement('img');
     this.copy.src = image.src;
@@ -109,11 +111,11 @@ class FingerDrag {
   }
 
   private drop(event: Event): void {
-    const { map, list, image, dropSite } = this;
+    const { map, list, dropSite } = this;
     // No click follows.
     if (event.cancelable) event.preventDefault();
     this.end();
-    if (dropSite?.isConnected && image.isConnected) moveSelectedSlides(map, partOf(list, dropSite));
+    if (dropSite) this.ifStillThere?.(() => moveSelectedSlides(map, partOf(list, dropSite)));
   }
 
   end(): void {

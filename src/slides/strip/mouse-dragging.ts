@@ -12,7 +12,7 @@ export function dragByMouse(
   selection: SlideSelection,
   signal: AbortSignal,
 ): void {
-  let dragged: HTMLElement | undefined;
+  let ifStillThere: ((move: () => void) => void) | undefined;
   const isSlide = ({ dataTransfer }: DragEvent): boolean => dataTransfer?.types.includes(dragType) ?? false;
 
   // A finger that rests on a slide would drag it in the browser's own way, and not in ours.
@@ -28,10 +28,11 @@ export function dragByMouse(
   list.addEventListener(
     'dragstart',
     (event) => {
-      dragged = findFrame(list, event.target);
+      const dragged = findFrame(list, event.target);
       if (!dragged || !event.dataTransfer) return;
       const part = partOf(list, dragged);
       if (!selection.isSelected(part)) selection.selectOnly(part);
+      ifStillThere = map.docLayer?.slides?.way.stay(part);
       event.dataTransfer.effectAllowed = 'move';
       // Some browsers drag nothing that has no data.
       event.dataTransfer.setData(dragType, dragged.id);
@@ -66,8 +67,7 @@ export function dragByMouse(
       event.stopPropagation();
       markDropSite(list, undefined);
       const dropSite = findDropSite(list, event.target, event);
-      // Somebody may have deleted the slide meanwhile, and then others are selected.
-      if (dropSite && dragged?.isConnected) moveSelectedSlides(map, partOf(list, dropSite));
+      if (dropSite) ifStillThere?.(() => moveSelectedSlides(map, partOf(list, dropSite)));
     },
     { signal },
   );

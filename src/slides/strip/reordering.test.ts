@@ -80,9 +80,11 @@ test('neither dropped files move slides, nor a slide that somebody has deleted, 
 
   const deleted = dragFrom(3);
   slides.layer.onMessage(statusOf(1, 'abc'));
-  drag('drop', frame(2), deleted);
-
   const { map } = slides;
+  expect(map.uiManager.showSnackbar).not.toHaveBeenCalled();
+  drag('drop', frame(2), deleted);
+  expect(map.uiManager.showSnackbar).toHaveBeenCalledOnce();
+
   const transfer = dragFrom(1);
   map.options.permission = map.permission = 'view';
   drag('drop', frame(2), transfer);
