@@ -1,10 +1,12 @@
 /** What the page offers to insert. It is empty when only keys had no place. */
-export const offer: { text: string | undefined } = { text: undefined };
+export const offer: { text: string | undefined; reason?: string } = { text: undefined };
 
 /** Stands for what the page shows at the caret. */
 export class UnsentText {
   listen(): void {}
-  explain(): void {}
+  explain(reason: string): void {
+    offer.reason = reason;
+  }
   warn(): void {}
   showHeld(): void {}
   get offered(): string {

@@ -186,8 +186,11 @@ export class ConnectionGap {
     const kind = kindOf(message);
     // These windows are gone with it, and what is typed there may be a password.
     if (kind === 'window') {
-      if (!isGone) this.note(message, kind);
-      return isGone;
+      if (isGone) return true;
+      this.note(message, kind);
+      // Otherwise nobody would notice that the line is silent.
+      delivery.whenArrived(() => {});
+      return false;
     }
     if (kind === 'typing' && offer.isCaretSeen) offer.end();
     if (kind === 'typing' && offer.isOpen) {
