@@ -18,6 +18,7 @@ export class RangeHandles {
     this.edgeScroll = new EdgeScroll(map, layer.ended.signal);
     this.start = this.create('start');
     this.end = this.create('end');
+    map.on('userplace', () => this.update(), layer.ended.signal);
   }
 
   private create(type: 'start' | 'end'): CornerHandle {
@@ -48,7 +49,8 @@ export class RangeHandles {
     const { cursor, range } = layer.cells;
     const selected: LatLngBounds | undefined = range.area ?? (cursor.corePixels && cursor.bounds);
     // Handles would cover the text of a cell that one writes in, and readers have no selection.
-    const isWanted = !this.map.isCursorVisible && this.map.isPermissionEdit();
+    const { isCursorVisible, textInput } = this.map;
+    const isWanted = !isCursorVisible && !textInput.isPlaceless && this.map.isPermissionEdit();
     if (mode.isDesktop() || !selected || !toCorner(range.toPixels(selected)) || !isWanted) {
       this.start.remove();
       this.end.remove();

@@ -232,8 +232,11 @@ export class ConnectionGap {
     const save = lost.findLast((message) => kindOf(message) === 'save');
     this.offer.add(lost.filter(isTyping), { save: save && String(save), isPlaceTaken: true });
     // Nobody can offer that something was deleted.
-    if (lost.some((message) => message !== save && (!isTyping(message) || takesBack(message))))
-      tellMoved(this.map);
+    const isOffered = (message: OutgoingMessage): boolean =>
+      this.offer.unsent.offered !== '' && isTyping(message) && !takesBack(message);
+    const isMissed = (message: OutgoingMessage): boolean =>
+      message !== save && kindOf(message) !== 'release' && !isOffered(message);
+    if (lost.some(isMissed)) tellMoved(this.map);
   }
 
   private noteCaret(): void {
