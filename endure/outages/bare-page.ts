@@ -10,7 +10,7 @@ import type { MapEvents } from '../../src/map/events';
 import type { CommandArguments } from '../../src/map/command-sender';
 import type { DocumentMap } from '../../src/map/map';
 import { WayToPart } from '../../src/pages/way-to-part';
-import { ConnectionGap } from '../../src/typing/lost-connection/connection-gap';
+import { PlaceGuard } from '../../src/typing/lost-connection/place-guard';
 import type { TypedMessages } from '../../src/typing/typed-messages';
 import type { Line } from './line';
 
@@ -60,7 +60,7 @@ export class BarePage extends EventHub<MapEvents> {
     onSilence: (isSilent) => this.fire('linesilent', { isSilent }),
     onDeath: () => this.disconnect(),
   });
-  readonly gap: ConnectionGap;
+  readonly guard: PlaceGuard;
   readonly way: WayToPart;
   line: Line | undefined;
   private isSelected = false;
@@ -73,8 +73,8 @@ export class BarePage extends EventHub<MapEvents> {
     // Much listens for as long as a page lives. Node takes more than ten for a leak.
     setMaxListeners(0, signal);
     Object.assign(app, { socket: this, file: { fileBasedView: false } });
-    this.gap = new ConnectionGap(this as unknown as DocumentMap, {} as TypedMessages);
-    this.gap.listen(signal);
+    this.guard = new PlaceGuard(this as unknown as DocumentMap, {} as TypedMessages);
+    this.guard.listen(signal);
     this.way = new WayToPart(
       this as unknown as DocumentMap,
       () => ({
@@ -103,7 +103,7 @@ export class BarePage extends EventHub<MapEvents> {
   connected = (): boolean => this.line !== undefined;
 
   get isAway(): boolean {
-    return this.gap.isAway;
+    return this.guard.isAway;
   }
 
   /** The core has all that the user did, and nothing waits. */
@@ -122,14 +122,14 @@ export class BarePage extends EventHub<MapEvents> {
 
   /** What the user does. Another sheet or slide is shown at once. */
   act(message: string): void {
-    const isSwitch = message.startsWith('setclientpart ') && !this.gap.isAway;
+    const isSwitch = message.startsWith('setclientpart ') && !this.guard.isAway;
     this.sendMessage(message);
     if (!isSwitch) return;
     this.sheets.selectSheet(Number(message.split('=')[1]));
   }
 
   sendMessage(message: string): void {
-    if (kindOf(message) !== 'own' && this.gap.holdBack(message)) return;
+    if (kindOf(message) !== 'own' && this.guard.holdBack(message)) return;
     this.silenceWatch.wake();
     this.delivery.note(message);
     this.line?.send(message);

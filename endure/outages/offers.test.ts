@@ -130,7 +130,7 @@ test('the next page offers what the core may not have got of the last one, but n
   page.line!.fallSilent();
   void page.turns.take(() => new Promise(() => {}));
   await act(type(' or'), 'textinput id=7 text=secret', type(' there'));
-  page.gap.keepText();
+  page.guard.keepText();
   life.abort();
   await sitDown();
   expect(offer.text).toBe(' or there');

@@ -65,13 +65,14 @@ const longestDoubtMs = 15_000;
 const shortestVisitMs = 20_000;
 
 /**
- * Keeps typing whole when the connection goes for a while:
+ * Lets what the user writes go only where its place is proven. What has lost that is offered, whether the connection was gone, or others
+ * have moved or deleted something there. When the connection goes for a while:
  *
  * 1. While the document is away, what is typed waits, and is shown at the caret. Nothing else can be done.
  * 2. When it is back, we look for the place of that. Until it is found, the document counts as away.
  * 3. Where the place is proven, the rest is typed there. Otherwise it is offered to the user, who knows where it belongs.
  */
-export class ConnectionGap {
+export class PlaceGuard {
   private gap: Gap | undefined;
   /** We look for the user's place. Aborts when the connection is lost again. */
   private search: AbortController | undefined;
