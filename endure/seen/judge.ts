@@ -114,7 +114,8 @@ export class Judge {
     const isChanged = now.join() !== then.join();
     if (isChanged && things.length < 20) this.note(`now: ${now.join()}`);
     if (isChanged && !said) this.changedMs = Date.now();
-    if (!said || hasWritten) return;
+    // A command also enters what was written in a cell.
+    if (!said || (hasWritten && !said.message.startsWith('vyn '))) return;
     const goesByNumber = /^vyn .*Index|^moveselected/.test(said.message);
     const isCrossed = (deed: Deed): boolean => {
       const wasThere = then.includes(nameOf(deed));
@@ -132,14 +133,13 @@ export class Judge {
 
     const added = now.findIndex((name) => !then.includes(name));
     const moved = now.filter((name, index) => then[index] !== name);
-    const [upper, lower] = moved.length === 2 ? moved.map((name) => [name]) : [moved, moved];
     const results: Record<string, string[] | undefined> =
       gone.length > 0
         ? { delete: gone }
         : added >= 0
           ? { add: [now[added - 1] ?? 'the start'] }
-          : // One has passed the other.
-            { up: upper, down: lower };
+          : // One has passed the others.
+            { up: moved.slice(0, 1), down: moved.slice(-1) };
     this.note(`what came of it: ${JSON.stringify(results)}`);
     const open = this.deeds.filter(({ what, hits }) => results[what] && hits.length === 0);
     const untold = open.filter(({ toldMs }) => toldMs === undefined);

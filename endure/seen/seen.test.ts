@@ -17,11 +17,11 @@ beforeEach(() => void vi.useFakeTimers());
 
 /** With what goes wrong or is lost of a thousand deeds today. */
 const kinds: Record<string, [Scene, faults: number]> = {
-  text: [paragraphs, 30],
+  text: [paragraphs, 3],
   cells: [cells, 1],
   headers: [headers, 1],
   slides: [slides, 2],
-  sheets: [sheets, 4],
+  sheets: [sheets, 2],
 };
 
 const { COUNT = '100', FIRST = '1', KINDS = Object.keys(kinds).join(), DIARIES = 'wrong,lost' } = process.env;

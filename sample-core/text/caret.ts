@@ -24,11 +24,10 @@ export function selectionOf({ offset, anchor = offset }: Caret): { start: number
 /** The same place in the text after someone else's change. */
 export function shiftCaret(caret: Caret, change: Change): Caret {
   const { offset, anchor = offset, wishedX, letters, isAboutCells } = caret;
-  return {
-    offset: shiftOffset(offset, change),
-    anchor: shiftOffset(anchor, change),
-    wishedX,
-    letters,
-    isAboutCells,
-  };
+  const { start, end } = selectionOf(caret);
+  // What others write right before a selection is no part of it.
+  const isBefore = start < end && change.start === start && change.removed === '';
+  const shift = (place: number): number =>
+    isBefore ? place + change.inserted.length : shiftOffset(place, change);
+  return { offset: shift(offset), anchor: shift(anchor), wishedX, letters, isAboutCells };
 }

@@ -16,10 +16,10 @@ interface Aim {
   doneMs: number;
 }
 
-const highestLineTwips = 500;
-const quickAnswerMs = 200;
-/** Nobody sees sooner that something has moved. */
-const reactionMs = 200;
+/** Where somebody writes, some lines are painted anew with each letter. */
+const usualEditTwips = 1200;
+/** Nobody sees sooner that something has moved: it is yet to be painted. */
+const reactionMs = 250;
 
 /**
  * Sees to it that the user hits what they saw. Only what points can miss: a click, or a number. Others may have moved things before
@@ -42,11 +42,8 @@ export class Aims {
   /** Each letter that somebody types is painted anew, so what is quickly said comes first. */
   private onShift(shift: Shift): void {
     const { delivery } = app.socket!;
-    // A line that only reads differently has not moved.
-    if (shift.bottom - shift.top <= highestLineTwips) return;
-    // A text tells only what it paints anew, which others may have changed without moving it. On a quick line, hardly anything can move
-    // under a click, and most questions would be needless.
-    if (!this.map.docLayer?.sheets && delivery.answerMs <= quickAnswerMs) return;
+    // What only reads differently has not moved.
+    if (this.map.isAlone || shift.bottom - shift.top <= usualEditTwips) return;
     const isOwn = !delivery.hasToldOf((action) => this.movesContent(action));
     if (!isOwn) this.remember(shift, Date.now() + reactionMs);
   }
@@ -67,6 +64,11 @@ export class Aims {
     // What has waited for a paste means what stood there before. A slide that one has just added has moved nothing.
     else if (kind === 'change' && !hasOwnPlace(message)) this.remember(everything, Date.now());
     else if (String(message).startsWith('setclientpart ')) this.startAnew();
+  }
+
+  /** While the document was away, others may have moved anything. */
+  noteReturn(): void {
+    if (!this.map.isAlone) this.remember(everything, Date.now() + reactionMs);
   }
 
   /** The user has gone to another slide or sheet, or the connection is lost. */

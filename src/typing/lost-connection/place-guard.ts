@@ -416,6 +416,7 @@ export class PlaceGuard {
     // Nobody can offer that something was deleted.
     if (lost.some(takesBack)) tellLoss(this.map);
     this.unanswered.watch();
+    if (loss) this.aims.noteReturn();
     this.map.fire('documentaway', { isAway: false });
     this.map.fire('userplace');
   }
