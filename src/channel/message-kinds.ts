@@ -53,8 +53,11 @@ export function noteWindow(id: number, isLine: boolean): void {
 
 interface CommandGroup {
   kind: MessageKind;
-  /** When the caret has nothing to do with it: it is about what the user sees at some place, something that it names, or the last change. */
-  place?: 'seen' | 'named' | 'last';
+  /**
+   * When the caret has nothing to do with it: it leads to what the user sees at some place, or to something that it names; or it needs no
+   * place, and the user stays where they are.
+   */
+  place?: 'seen' | 'named' | 'none';
   names: string;
 }
 
@@ -76,16 +79,21 @@ const commandGroups: CommandGroup[] = [
       SelectAll SelectTable EntireCell EntireColumn EntireRow EnterGroup LeaveGroup JumpDownThisLevel JumpUpThisLevel
       NextTrackedChange PreviousTrackedChange ExecuteSearch`,
   },
-  // Whole slides and sheets, and comments.
+  // Whole slides and sheets.
   {
     kind: 'change',
     place: 'named',
+    names: 'InsertPage DuplicatePage DeletePage AssignLayout Insert Remove Name Move Show Hide',
+  },
+  // Comments, and the last change.
+  {
+    kind: 'change',
+    place: 'none',
     names: `
-      InsertPage DuplicatePage DeletePage AssignLayout Insert Remove Name Move Show Hide
+      Undo Redo
       InsertAnnotation EditAnnotation DeleteAnnotation ReplyToAnnotation ReplyComment ResolveComment ResolveCommentThread
       DeleteComment DeleteCommentThread DeleteNote`,
   },
-  { kind: 'change', place: 'last', names: 'Undo Redo' },
   { kind: 'save', names: 'Save' },
   // How the page is set up, which it asks for anew over each connection.
   {
@@ -185,9 +193,9 @@ export function leavesPlace(message: OutgoingMessage): boolean {
   return hasOwnPlace(message) && !/^vyn \.vyn:InsertAnnotation\b/.test(String(message));
 }
 
-/** Takes back the user's last change, or does it again, wherever that was. */
-export function isUndo(message: OutgoingMessage): boolean {
-  return groupOf(message)?.place === 'last';
+/** Changes something elsewhere, and the user stays where they are: takes back the last change, or is about a comment. */
+export function staysInPlace(message: OutgoingMessage): boolean {
+  return groupOf(message)?.place === 'none';
 }
 
 export function isCopy(message: OutgoingMessage): boolean {

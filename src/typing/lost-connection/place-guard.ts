@@ -7,11 +7,11 @@ import {
   hasOwnPlace,
   isCopy,
   isEdit,
-  isUndo,
   keyOf,
   kindOf,
   leadsElsewhere,
   type MessageKind,
+  staysInPlace,
   typingIn,
 } from '../../channel/message-kinds';
 import { remindOfOutage, tellLoss, tellMoved } from '../../channel/outage';
@@ -202,7 +202,7 @@ export class PlaceGuard {
       this.keep(this.gap, message, kind);
       return true;
     }
-    if (offer.isOpen && !isUndo(message) && (leadsElsewhere(kind) || kind === 'format')) {
+    if (offer.isOpen && !staysInPlace(message) && (leadsElsewhere(kind) || kind === 'format')) {
       const hasPlace = hasOwnPlace(message) || (kind === 'move' && offer.showCaret());
       if (!hasPlace) {
         if (kind === 'move') offer.goOn(message);
