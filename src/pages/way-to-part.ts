@@ -325,7 +325,8 @@ export class WayToPart {
   /** What was under way has been given up, and the user may have gone elsewhere meanwhile. */
   private onReturn(): void {
     const { place, left } = this;
-    if (place.part === left?.part && !left.trip) return;
+    const isCoreThere = place.part === left?.part || this.look().part === this.corePart;
+    if (isCoreThere && !left?.trip) return;
     this.trips = [];
     // To tell the core once more where it is would end what the user writes there.
     this.lead(place, left?.trip?.part === place.part ? left.trip.toldIn : undefined);
