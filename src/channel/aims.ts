@@ -19,7 +19,7 @@ interface Aim {
 /** Where somebody writes, some lines are painted anew with each letter. */
 const usualEditTwips = 1200;
 /** Nobody sees sooner that something has moved: it is yet to be painted. */
-const reactionMs = 250;
+const reactionMs = 210;
 
 /**
  * Sees to it that the user hits what they saw. Only what points can miss: a click, or a number. Others may have moved things before
