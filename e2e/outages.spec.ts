@@ -508,3 +508,28 @@ test.describe('on a phone', () => {
     await expect.poll(() => core.readFile('One.slides')).toMatch(/"text":\s*"lost"/);
   });
 });
+
+test('what one types on a new slide while the line is silent comes there once, and is not on offer', async ({
+  editor,
+  core,
+}) => {
+  const { page } = editor;
+  await core.writeFile('One.slides', JSON.stringify({ slides: [{ shapes: [] }] }));
+  const network = await FailingNetwork.under(editor);
+  await editor.open('One.slides');
+  const other = await editor.invite();
+  await other.open('One.slides');
+  await page.bringToFront();
+  network.fallSilent();
+  await editor.press('Control+M');
+  await page.waitForFunction(() => mivo.Map.THIS!.isAway);
+  await editor.type('Mine');
+  network.endUnnoticed();
+  await editor.isReady();
+  await editor.isAtRest();
+  await expect(async () => {
+    await editor.press('Control+S');
+    expect(await core.readFile('One.slides')).toContain('Mine');
+  }).toPass();
+  await editor.seesNo('Insert here');
+});
