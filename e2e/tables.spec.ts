@@ -4,16 +4,19 @@ import { Fingers, type Place } from './fingers';
 const name = 'Team meeting, 12 March.text';
 
 /** With the caret in the table; gives the middles of its markers. */
-async function openTable(editor: Editor) {
+async function openTable(editor: Editor, linesAbove: string[] = []) {
   const { page, core } = editor;
   await core.writeFile(
     name,
     JSON.stringify({
-      paragraphs: ['a', 'b', 'c', 'd'].map((text, index) => ({
-        columns: 2,
-        begins: index === 0 ? 'table' : 'cell',
-        text,
-      })),
+      paragraphs: [
+        ...linesAbove.map((text) => ({ text })),
+        ...['a', 'b', 'c', 'd'].map((text, index) => ({
+          columns: 2,
+          begins: index === 0 ? 'table' : 'cell',
+          text,
+        })),
+      ],
     }),
   );
   await editor.open(name);
@@ -41,6 +44,17 @@ test('a border that is dragged stays where the mouse leaves it, and is saved the
   expect(await core.received('mouse type=button')).toEqual([]);
   await editor.press('Control+s');
   await expect.poll(() => core.readFile(name)).toMatch(/"cellWidth":3180.*"cellWidth":6180/s);
+});
+
+test('a click on the line above a table puts the caret there', async ({ editor }) => {
+  const { page, core, middleOf } = await openTable(editor, ['Above']);
+  await page.mouse.click(...(await middleOf('select-marker--column', 0)));
+  await editor.isAtRest();
+  await editor.press('End');
+  await editor.type(' all');
+  await editor.press('Control+s');
+  await expect.poll(() => core.readFile(name)).toContain('"Above all"');
+  expect(await core.received('selecttext')).toEqual([]);
 });
 
 test('a table on a slide is written from cell to cell, gets rows from the menu, and goes as a whole', async ({
@@ -73,7 +87,9 @@ test.describe('on a tablet', () => {
   test('fingers select columns and drag borders', async ({ editor }) => {
     const { page, core, middleOf } = await openTable(editor);
     const fingers = new Fingers(await page.context().newCDPSession(page));
-    await fingers.touch([await middleOf('select-marker--column', 1)]);
+    // One touches its line, which is right below it.
+    const [columnX, columnY] = await middleOf('select-marker--column', 1);
+    await fingers.touch([[columnX, columnY + 15]]);
     await fingers.touch([]);
     await core.receives(/^selecttext type=end/);
 
