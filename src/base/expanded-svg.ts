@@ -9,6 +9,8 @@ const deepestNesting = 1000;
 /** What these are given to is drawn by itself first, and then laid over the rest. That takes as long as so many elements. */
 const layerProperties = ['mask', 'mask-image', 'mix-blend-mode', 'opacity'];
 const elementsOfLayer = 100;
+/** So many take about as long as an element. */
+const dashesOfElement = 100;
 const endless: Extent = { elements: Infinity, points: Infinity };
 
 /**
@@ -25,7 +27,11 @@ export function countExpandedElements(picture: SVGSVGElement): number {
     // Whatever refers to this element from within it makes it endless.
     extents.set(element, endless);
     const drawn = element.getAttribute('d') ?? element.getAttribute('points') ?? '';
-    const extent: Extent = { elements: hasLayer(element) ? elementsOfLayer : 1, points: drawn.length / 2 };
+    const own = hasLayer(element) ? elementsOfLayer : 1;
+    const extent: Extent = {
+      elements: own + countDashes(element) / dashesOfElement,
+      points: drawn.length / 2,
+    };
     for (const child of element.children) add(extent, measure(child, depth + 1));
     for (const { localName, value } of element.attributes) {
       if (!value.includes('#')) continue;
@@ -45,6 +51,18 @@ export function countExpandedElements(picture: SVGSVGElement): number {
 function hasLayer(element: Element): boolean {
   const { style } = element as SVGElement;
   return layerProperties.some((name) => element.hasAttribute(name) || style.getPropertyValue(name));
+}
+
+/** Of a path that says so itself: all others have lost theirs, for they don't tell their length before they are drawn. */
+function countDashes(element: Element): number {
+  if (!(element instanceof SVGPathElement)) return 0;
+  const dashes = element.style.strokeDasharray || element.getAttribute('stroke-dasharray') || 'none';
+  if (dashes === 'none') return 0;
+  const lengths = dashes.split(/[\s,]+/).map((dash) => Number(dash.replace('px', '')));
+  const period = lengths.reduce((sum, dash) => sum + dash);
+  // Without any length, the line is whole. In other units, nobody knows.
+  if (period === 0) return 0;
+  return period > 0 ? (element.pathLength.baseVal || element.getTotalLength()) / period : Infinity;
 }
 
 function add(sum: Extent, { elements, points }: Extent, times = 1): void {

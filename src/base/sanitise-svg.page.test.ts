@@ -9,7 +9,7 @@ test('keeps what draws', () => {
   const drawing = svg(
     '<defs><linearGradient id="sky"><stop offset="0" stop-color="rgb(1,2,3)"/></linearGradient></defs>' +
       '<g transform="translate(1 2)"><path d="M0 0L9 9" fill="url(#sky)" style="stroke: url(&quot;#sky&quot;);"/>' +
-      `<use xlink:href="#sky"/><image href="${pixel}" width="9"/><text>a &lt; b</text></g>`,
+      `<path d="M0 0H90" stroke-dasharray="5 3"/><use xlink:href="#sky"/><image href="${pixel}" width="9"/><text>a &lt; b</text></g>`,
     ' viewBox="0 0 9 9"',
   );
   expect(sanitiseSvg(drawing)?.outerHTML).toBe(drawing);
@@ -37,6 +37,8 @@ test.each([
   ['<path fill="url(https://example.com/x)"/>'],
   ['<path fill="URL( \'https://example.com/x\')"/>'],
   ['<path filter="blur(99px)"/>'],
+  ['<g stroke-dasharray="1"/>'],
+  ['<rect stroke-dasharray="1"/>'],
   ['<path style="fill: u\\72l(https://example.com/x)"/>'],
   ['<path style="mask: image-set(&quot;https://example.com/x&quot; 1x)"/>'],
 ])('leaves no attribute of %s', (content) => {
@@ -77,6 +79,9 @@ test.each([
   ['masks within masks', doubling((id) => `<path style="mask: url(${id})"/>`)],
   ['thousands of masks', '<path mask="url(#m0)"/>'.repeat(2000)],
   ['thousands of layers', '<g style="mix-blend-mode: multiply"/>'.repeat(2000)],
+  ['tiny dashes', '<path d="M0 0H9000" stroke-dasharray="1e-4"/>'],
+  ['tiny dashes in a style', '<path d="M0 0H9000" style="stroke-dasharray: 0.0001px 0.0001px"/>'],
+  ['dashes of a line that says to be long', '<path d="M0 0H9" pathLength="1e9" stroke-dasharray="1"/>'],
   ['a circle', '<g id="a"><use href="#a"/></g>'],
   [
     'arrows on arrows',

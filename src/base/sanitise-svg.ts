@@ -21,6 +21,9 @@ const pixelData = /^data:image\/(?:avif|bmp|gif|jpeg|jpg|png|webp)[;,]/i;
 /** The shadow of a text is a filter, too. */
 const filterProperties = ['filter', 'backdrop-filter', 'text-shadow'];
 
+/** It may come to millions of dashes. Only a path tells how many those are. */
+const dashProperty = 'stroke-dasharray';
+
 /** Each dragged shape has such a picture, and a browser draws it anew at each step. */
 const mostElements = 100_000;
 
@@ -52,12 +55,14 @@ function sanitiseAttributes(element: Element): void {
   const { style } = element as SVGElement;
   style.cssText = text;
   for (const property of filterProperties) style.removeProperty(property);
+  if (!(element instanceof SVGPathElement)) style.removeProperty(dashProperty);
 }
 
 function isHarmless(element: Element, { localName, value }: Attr): boolean {
   if (localName === 'href') return isInside(element, value);
   // The classes of a document mean nothing here, and the page's own would change the picture.
   if (localName === 'class' || filterProperties.includes(localName)) return false;
+  if (localName === dashProperty) return element instanceof SVGPathElement;
   return !localName.toLowerCase().startsWith('on') && !loadingValue.test(value);
 }
 

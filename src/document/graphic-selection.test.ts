@@ -211,7 +211,7 @@ test('on a slow line, one drag goes on from where the last one ended, and no ans
 test('what one drops stays in sight until the document shows it there', () => {
   const { layer, selection, send, fire } = createSelection();
   const count = (): number =>
-    document.querySelectorAll('.control-buttons-disabled > svg:not([visibility])').length;
+    document.querySelectorAll('.control-buttons-disabled > svg:not([style*="none"])').length;
   const drop = (): void => {
     selection.onPreviewMessage('shapeselectioncontent: <svg xmlns="http://www.w3.org/2000/svg"/>');
     fire('scalestart', [4500, 6000], { handleId: 5 });

@@ -126,13 +126,13 @@ export class SelectedShape extends VectorLayer<SelectedShapeEvents> {
 
   private showPreview(): void {
     this.isPreviewing = true;
-    for (const preview of this.previews) preview.removeAttribute('visibility');
+    for (const preview of this.previews) preview.style.display = '';
   }
 
   /** It is seen from the moment in which the shape or a handle moves, and until somebody calls this. */
   hidePreview(): void {
     this.isPreviewing = false;
-    for (const preview of this.previews) preview.setAttribute('visibility', 'hidden');
+    for (const preview of this.previews) preview.style.display = 'none';
   }
 
   /** Nobody can take hold of it any more. */
