@@ -6,11 +6,13 @@ export interface HostButton {
   id: string;
   imgurl: string;
   hint?: string;
-  /** The office command that it runs. Without this field, a click is reported to the host page. */
+  /** The office command that it runs. Without one, a click is reported to the host page. */
   vynCommand?: string;
   /** The item of the toolbar that it stands before. */
   insertBefore?: string;
   label?: string;
+  /** It stands on phones, too. */
+  mobile?: boolean;
 }
 
 /** Keeps the host's buttons, as bars come and go. */
@@ -38,7 +40,8 @@ export class HostButtons {
     else this.insertIntoToolbar(button);
   }
 
-  private insertIntoToolbar({ id, imgurl, hint = '', vynCommand, insertBefore = 'save' }: HostButton): void {
+  private insertIntoToolbar(button: HostButton): void {
+    const { id, imgurl, hint = '', vynCommand, insertBefore = 'save', mobile = false } = button;
     const { map } = this.manager;
     const toolbar = bars.get('editbar');
     if (map.isPermissionReadOnly()) map.fire('addmenu', { id, label: hint });
@@ -51,7 +54,9 @@ export class HostButtons {
         img: id,
         hint: _(hint),
         vyn: vynCommand,
-        postmessage: vynCommand === undefined,
+        postmessage: !vynCommand,
+        mobile,
+        hidden: mode.isMobile() && !mobile,
       },
     ]);
   }

@@ -27,14 +27,19 @@ function onHyperlinkClicked(map: DocumentMap, { url, coordinates }: MapEvents['h
   layer.hyperlinkPopup.show(layer.twipsToLatLng(new Point(left, top)), url);
 }
 
-function askToOpen(map: DocumentMap, url: string): void {
+function askToOpen(map: DocumentMap, link: string): void {
+  const url = withoutUser(link);
   const isSafe = isAddressOf(url, safeProtocols);
-  const address = document.createElement('p');
-  address.className = 'external-address';
-  address.dir = 'ltr';
   // Letters that turn the direction would let it read as another one.
   const shown = url.replace(/\p{Bidi_Control}/gu, encodeURIComponent);
-  address.textContent = shown;
+  const address = document.createElement('div');
+  address.className = 'external-address';
+  address.dir = 'ltr';
+  const host = document.createElement('strong');
+  host.textContent = URL.parse(url)?.host ?? '';
+  const whole = document.createElement('p');
+  whole.textContent = shown;
+  address.append(host, whole);
   openDialog({
     message: isSafe ? errorMessages.leaving : errorMessages.invalidLink.replace('%url', () => shown),
     content: address,
@@ -43,4 +48,13 @@ function askToOpen(map: DocumentMap, url: string): void {
     onAnswer: () => openAddress(globalThis.processMivoUrl?.({ url, type: 'doc' }) ?? url, safeProtocols),
     onClose: () => map.focus(map.canAcceptKeyboardInput()),
   });
+}
+
+/** A user name can look like the host: "https://bank.example@evil.example" leads to evil.example. */
+function withoutUser(address: string): string {
+  const url = URL.parse(address);
+  if (!url || !(url.username || url.password)) return address;
+  url.username = '';
+  url.password = '';
+  return url.href;
 }

@@ -129,14 +129,20 @@ test.each([
 ])('asks before it follows %s; can be opened: %s', (url, canOpen) => {
   const open = vi.spyOn(window, 'open').mockReturnValue(null);
   map.fire('warn', { url, cmd: 'openlink' });
-  expect(textOf('.external-address')).toBe(url);
+  expect(textOf('.external-address p')).toBe(url);
   document.querySelector<HTMLElement>('.dialog-buttons .primary')?.click();
   expect(open.mock.calls).toEqual(canOpen ? [[url, '_blank', 'noopener']] : []);
 });
 
-test('an address that turns its letters around is not shown as the one that it imitates', () => {
-  map.fire('warn', { url: 'https://evil.example/\u202Emoc.knab//:sptth', cmd: 'openlink' });
-  expect(textOf('.external-address')).toBe('https://evil.example/%E2%80%AEmoc.knab//:sptth');
+test.each([
+  ['turns its letters around', '/\u202Emoc.knab//:sptth', 'https://evil.example/%E2%80%AEmoc.knab//:sptth'],
+  ['has a user name', '/', 'https://evil.example/', 'bank.example&login=yes@'],
+])('an address that %s is not shown as the one that it imitates', (_name, path, expected, user = '') => {
+  map.fire('warn', { url: `https://${user}evil.example${path}`, cmd: 'openlink' });
+  expect([textOf('.external-address strong'), textOf('.external-address p')]).toEqual([
+    'evil.example',
+    expected,
+  ]);
 });
 
 test.each([
@@ -275,6 +281,22 @@ test("the host's buttons come as soon as there is a bar for them, and load nothi
   map.on('addmenu', ({ label }) => entries.push(label));
   map.setPermission('readonly');
   expect(entries).toEqual(['Share', '']);
+  bar.destroy();
+});
+
+test("phones have those of the host's buttons that are for them", () => {
+  vi.spyOn(mode, 'isMobile').mockReturnValue(true);
+  const bar = createBar('editbar', document.body, [{ type: 'button', id: 'save' }], { label: 'Tools' });
+  map.setPermission('edit');
+  const imgurl = 'https://example.com/a.svg';
+  manager.insertButton({ id: 'share', imgurl });
+  manager.insertButton({ id: 'call', imgurl, vynCommand: '', mobile: true });
+  expect(bar.items.map(({ id, hidden }) => [id, Boolean(hidden)])).toEqual([
+    ['share', true],
+    ['call', false],
+    ['save', false],
+  ]);
+  expect(bar.get('call')).toMatchObject({ postmessage: true });
   bar.destroy();
 });
 

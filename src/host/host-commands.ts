@@ -113,8 +113,8 @@ const commands: Record<string, HostCommand> = {
   Action_FollowUser: {
     from: 'loaded',
     // Without a word on whom to follow, it is whoever edits.
-    run: (map, { Follow, ViewId }, { Values }) =>
-      map.setFollowing(!Values || Boolean(Follow), isViewId(ViewId) ? Number(ViewId) : undefined),
+    run: (map, { Follow = true, ViewId }) =>
+      map.setFollowing(Boolean(Follow), isViewId(ViewId) ? Number(ViewId) : undefined),
   },
   Host_VersionRestore: {
     from: 'loaded',
@@ -183,7 +183,7 @@ function showMenuItem({ menubar }: DocumentMap, id: string, isShown: boolean): v
   else menubar.hideItem(id);
 }
 
-function readButton({ id, imgurl, hint, label, vynCommand, insertBefore }: Values): HostButton {
+function readButton({ id, imgurl, hint, label, vynCommand, insertBefore, mobile }: Values): HostButton {
   const textOf = (value: unknown): string | undefined => (typeof value === 'string' ? value : undefined);
   return {
     id: String(id),
@@ -192,6 +192,7 @@ function readButton({ id, imgurl, hint, label, vynCommand, insertBefore }: Value
     label: textOf(label),
     vynCommand: textOf(vynCommand),
     insertBefore: textOf(insertBefore),
+    mobile: Boolean(mobile),
   };
 }
 
