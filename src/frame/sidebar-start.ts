@@ -8,8 +8,17 @@ export function restoreSidebar(manager: UIManager): void {
     return;
   }
   // The page around ours may show its frame only once the document is there.
-  if (innerWidth === 0) window.addEventListener('resize', () => restoreSidebar(manager), { once: true });
-  if (!hasRoomForSidebar()) return;
+  if (innerWidth === 0) {
+    window.addEventListener('resize', () => restoreSidebar(manager), { once: true });
+    return;
+  }
+  // In a narrow window, it comes when the user asks for it.
+  if (hasRoomForSidebar()) showDeck(manager);
+  if (!manager.getSavedStateOrDefault('ShowSidebar')) send('.vyn:SidebarHide');
+}
+
+/** The one that was open. */
+function showDeck(manager: UIManager): void {
   const { map } = manager;
   if (manager.getSavedStateOrDefault('PropertyDeck')) send('.vyn:SidebarShow');
   if (map.docLayer?.docType === 'presentation') {
@@ -20,7 +29,6 @@ export function restoreSidebar(manager: UIManager): void {
       map.sidebar?.setupTargetDeck(deck[1]);
     }
   }
-  if (!manager.getSavedStateOrDefault('ShowSidebar')) send('.vyn:SidebarHide');
 }
 
 function send(command: string): void {
