@@ -100,6 +100,8 @@ export abstract class CanvasTileLayer extends LayerParts implements DocumentLaye
   abstract onStatusMessage(message: string): void;
   abstract onSetPartMessage(message: string): void;
   abstract onInvalidateTilesMessage(message: string): void;
+  /** The core has heard the zoom. */
+  onZoomTold(): void {}
 
   onCommandValuesMessage(message: string): void {
     const answer = readAnswer(message) as { comments?: CoreRecord[]; redlines?: CoreRecord[] } | undefined;

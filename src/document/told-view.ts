@@ -47,7 +47,9 @@ export class ToldView {
     const zoom = zoomMessage(this.layer.tileShape);
     if (zoom === this.zoom) return;
     app.socket?.sendMessage(zoom);
-    if (isHeard(this.map)) this.zoom = zoom;
+    if (!isHeard(this.map)) return;
+    this.zoom = zoom;
+    this.layer.onZoomTold();
   }
 }
 

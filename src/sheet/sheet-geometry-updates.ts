@@ -104,7 +104,6 @@ export class SheetGeometryUpdates {
     this.refreshView();
     // The core does not tell places again that only the zoom has moved.
     layer.replay.all();
-    layer.requestCommentPositions();
   }
 }
 

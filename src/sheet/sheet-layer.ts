@@ -227,10 +227,9 @@ export class SheetLayer extends CanvasTileLayer {
   /** The core has gone to another sheet. */
   override onSetPartMessage(message: string): void {
     const part = readSetPart(message);
-    if (part === undefined) return;
+    if (part === undefined || this.isHidden(part)) return;
     this.way.corePart = part;
     this.askForMissedPlaces();
-    if (this.isHidden(part)) return;
     const views = Object.keys(this.viewCursors.all).map(Number);
     this.replay.ofViews('cellviewcursor', views);
     this.replay.ofViews('textviewselection', views);
@@ -412,7 +411,12 @@ export class SheetLayer extends CanvasTileLayer {
     );
   }
 
-  requestCommentPositions(): void {
+  /** It counts in the places of comments. */
+  override onZoomTold(): void {
+    this.requestCommentPositions();
+  }
+
+  private requestCommentPositions(): void {
     app.socket?.sendMessage('commandvalues command=.vyn:ViewAnnotationsPosition');
   }
 
