@@ -484,9 +484,22 @@ test.describe('where there is no room beside the text', () => {
     await editor.click('Reply');
     const thread = page.getByRole('dialog', { name: 'Comment' });
     await expect(thread).toContainText('So.');
+    await expect.poll(() => thread.evaluate((popup) => popup.contains(document.activeElement))).toBe(true);
     await editor.press('Escape');
     await expect(thread).toBeHidden();
     await expectKeyboardInText(editor);
+  });
+
+  test('what one types while a thread is open goes to the text, where the caret is', async ({
+    editor,
+    page,
+  }) => {
+    await openText(editor);
+    await write(editor, 'Why?');
+    await page.getByRole('button', { name: /^Comment: / }).click();
+    await expect(page.getByRole('dialog', { name: 'Comment' })).toContainText('Why?');
+    await expectKeyboardInText(editor);
+    await expect(page.getByRole('dialog', { name: 'Comment' })).toBeHidden();
   });
 
   test('who goes on to the next change sees it, and no longer the thread before', async ({

@@ -65,6 +65,8 @@ export class CommentBox {
   top = 0;
   private left: number | undefined;
   private menu: Menu | undefined;
+  /** What the comment said when its writer began. */
+  private textBefore = '';
   isShown = false;
   /** A small picture stands for it. */
   isCollapsed = false;
@@ -91,7 +93,8 @@ export class CommentBox {
         this.refresh();
         comments.docLayer.map.fire('commentwriting');
       },
-      onFree: () => comments.docLayer.map.focus(),
+      onFree: () =>
+        options.isCopy ? container.focus({ preventScroll: true }) : comments.docLayer.map.focus(),
     };
     this.editing = new WritingArea({
       ...common,
@@ -118,7 +121,7 @@ export class CommentBox {
     this.wrapper.append(this.createHead());
     if (change) this.wrapper.append(this.caption);
     this.notice.role = 'status';
-    this.wrapper.append(this.content, this.notice, this.editing.element, this.answering.element);
+    this.wrapper.append(this.notice, this.content, this.editing.element, this.answering.element);
     collapsed.hidden = true;
     container.append(this.wrapper, collapsed);
     container.addEventListener('click', () => this.onClick());
@@ -282,7 +285,7 @@ export class CommentBox {
     const { classList } = this.container;
     classList.toggle('modify-annotation-container', this.editing.isOpen);
     classList.toggle('reply-annotation-container', this.answering.isOpen);
-    this.content.hidden = this.editing.isOpen || (text === '' && change !== undefined);
+    this.content.hidden = (this.editing.isOpen && !this.isOvertaken) || (text === '' && change !== undefined);
     this.notice.textContent = this.comment?.notice ?? '';
     this.followPermission();
   }
@@ -383,8 +386,14 @@ export class CommentBox {
     return this.editing.isBegun || this.answering.isBegun;
   }
 
+  /** Others have changed the comment that is being written anew. */
+  get isOvertaken(): boolean {
+    return this.editing.isOpen && this.data.text !== this.textBefore;
+  }
+
   edit(): void {
     this.answering.close();
+    if (!this.editing.isOpen) this.textBefore = this.data.text;
     this.editing.open(this.data.text);
     this.setCollapsed(false);
     this.show();
@@ -394,7 +403,10 @@ export class CommentBox {
   bringBack(text: string, isReply: boolean): void {
     this.setCollapsed(false);
     if (isReply) this.answering.bringBack(text);
-    else this.editing.bringBack(text);
+    else {
+      this.textBefore = this.data.text;
+      this.editing.bringBack(text);
+    }
     this.show();
   }
 
@@ -409,6 +421,7 @@ export class CommentBox {
     const hadFocus = other.hasFocus();
     this.setCollapsed(false);
     this.show();
+    if (other.editing.isOpen) this.textBefore = other.textBefore;
     this.editing.goOnFrom(other.editing);
     this.answering.goOnFrom(other.answering);
     if (!hadFocus) return;

@@ -1,7 +1,7 @@
 import type { CommandArguments } from '../map/command-sender';
 import { showSnackbar } from '../kit/snackbar';
 import type { CommentBox } from './box';
-import { type Comment, goneNotice } from './comment';
+import { type Comment, goneNotice, overtakenNotice } from './comment';
 import type { Comments } from './comments';
 import { unsavedId, type CommentRecord } from './records';
 import { SentTexts, type SentText } from './sent-texts';
@@ -26,15 +26,16 @@ export class CommentCommands {
 
   // ---- Writing ----------------------------------------------------------------------------------------------
 
-  modify(box: CommentBox, written?: string): void {
+  modify(box: CommentBox, written?: string, notice?: string): void {
     const { data } = box;
+    const { text } = data;
+    const save = (newText: string): boolean => {
+      const isOvertaken = box.data.text !== text;
+      if (isOvertaken) this.modify(box, newText, overtakenNotice());
+      return isOvertaken || this.saveIfChanged(box, newText) || this.setAside(data, newText);
+    };
     if (this.needsDialog(box))
-      openWritingDialog(this.comments, data, {
-        text: data.text,
-        written,
-        save: (text) => this.saveIfChanged(box, text) || this.setAside(data, text),
-        onCancel: this.endingOf(box),
-      });
+      openWritingDialog(this.comments, data, { text, written, notice, save, onCancel: this.endingOf(box) });
     else this.open(box, () => box.edit());
   }
 

@@ -19,6 +19,8 @@ const overlapCssPixels = 3;
 const timeToReachBoxMs = 400;
 
 export const goneNotice = (): string => _('This comment has been deleted. Your text becomes a new one.');
+export const overtakenNotice = (): string =>
+  _('Others have changed this comment. If you save, your text replaces theirs:');
 
 /**
  * A comment or a tracked change in the document: it marks what it is about, and hears of clicks there. What one reads and
@@ -124,7 +126,10 @@ export class Comment extends CanvasSection {
   /** For whoever writes in it: why leaving it is not enough to save that. */
   get notice(): string {
     const choose = _('Select what your comment is about, and then save it.');
-    return [this.isLost && goneNotice(), this.isAdrift && choose].filter(Boolean).join(' ');
+    const isOvertaken = this.boxes.some((box) => box.isOvertaken);
+    return [this.isLost && goneNotice(), this.isAdrift && choose, isOvertaken && overtakenNotice()]
+      .filter(Boolean)
+      .join(' ');
   }
 
   setData(data: CommentRecord): void {

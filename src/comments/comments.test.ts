@@ -132,6 +132,24 @@ test('a comment that comes back while its user writes in it is changed, and not 
   expect(comments.list.all).toHaveLength(1);
 });
 
+test('whoever edits a comment that others have changed meanwhile is told before their text goes', () => {
+  const { comments, socket, tell } = openTestComments([describe('1')]);
+  const { box } = comments.list.get('1')!;
+  document.body.append(box.container);
+  box.setCollapsed(false);
+  comments.commands.modify(box);
+  field().focus();
+  field().value = 'New';
+  tell('Modify', '1', { text: 'Theirs' });
+  field().blur();
+  expect(box.container.textContent).toMatch(/Others have changed this comment.*Theirs/);
+  expect(socket.take().join()).not.toContain('Annotation');
+  press('Save');
+  expect(socket.take().join()).toMatch(/EditAnnotation.*New/);
+  comments.commands.modify(box);
+  expect(box.container.textContent).not.toContain('Others have changed');
+});
+
 const notices = {
   gone: 'This comment has been deleted. Your text becomes a new one.',
   stray: 'Select what your comment is about, and then save it.',

@@ -9,6 +9,8 @@ interface Writing {
   text: string;
   /** What its user has made of that before. */
   written?: string | undefined;
+  /** Others have changed the comment to that text meanwhile. */
+  notice?: string | undefined;
   /** Returns whether the text has gone out; if not, the dialog opens again with it. */
   save(this: void, text: string): boolean;
   onCancel(this: void): void;
@@ -18,7 +20,7 @@ interface Writing {
 export function openWritingDialog(
   comments: Comments,
   data: CommentRecord,
-  { text, written = text, save, onCancel }: Writing,
+  { text, written = text, notice, save, onCancel }: Writing,
 ): void {
   const field = document.createElement('textarea');
   field.name = 'comment';
@@ -28,7 +30,13 @@ export function openWritingDialog(
   field.required = true;
   field.value = written;
   const content = document.createElement('div');
-  content.append(createAuthorTable(comments, data), field);
+  content.append(createAuthorTable(comments, data));
+  if (notice) {
+    const theirs = document.createElement('q');
+    theirs.textContent = text;
+    content.append(notice, ' ', theirs);
+  }
+  content.append(field);
   app.view.commentHasFocus = true;
   let hasAnswered = false;
   openDialog({

@@ -72,3 +72,8 @@ export function isForInputMethod(event: KeyboardEvent): boolean {
 export function isMac(): boolean {
   return Boolean(globalThis.ThisIsTheiOSApp) || navigator.userAgent.includes('Mac');
 }
+
+/** Some browsers report AltGr as Ctrl and Alt. */
+export function writesText({ key, ctrlKey, altKey, metaKey }: KeyboardEvent): boolean {
+  return key.length === 1 && !metaKey && (!ctrlKey || altKey);
+}

@@ -13,6 +13,7 @@ export function isControlFocused(map: DocumentMap): boolean {
   const focused = document.activeElement;
   if (!focused || map.hasFocus()) return false;
   if (focused.matches('input, textarea') || isAtSmallSlides()) return true;
+  if (focused.closest('#mobile-wizard-popup')) return true;
   const controls = '.wiredialog, .wiredialog-container, .popup, .popup *, :focus-visible';
   return !map.getContainer().contains(focused) && focused.matches(controls);
 }

@@ -1,4 +1,4 @@
-import { isForInputMethod, keyCodes, modifiersOf, toCoreKey } from './browser-keys';
+import { isForInputMethod, keyCodes, modifiersOf, toCoreKey, writesText } from './browser-keys';
 import { isAtSmallSlides } from './control-focus';
 import { Handler } from './handler';
 import { VYNKey, VYNModifier } from '../channel/key-codes';
@@ -213,11 +213,6 @@ export class Keyboard extends Handler {
 /** The small slides take the keys that are about them. Tab goes on to the next control. */
 function isLeftByStrip({ key, defaultPrevented }: KeyboardEvent): boolean {
   return isAtSmallSlides() && !defaultPrevented && key !== 'Tab' && !modifierKeys.has(key);
-}
-
-/** Some browsers report AltGr as Ctrl and Alt. */
-function writesText({ key, ctrlKey, altKey, metaKey }: KeyboardEvent): boolean {
-  return key.length === 1 && !metaKey && (!ctrlKey || altKey);
 }
 
 /** Help, printing, searching and moving are there for everybody, whatever the document allows. */

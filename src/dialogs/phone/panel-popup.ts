@@ -1,4 +1,5 @@
 import type { WidgetCallback } from '../../channel/incoming-message';
+import { writesText } from '../../map/browser-keys';
 import type { DocumentMap } from '../../map/map';
 import type { BuilderHost } from '../builder';
 import { isOn, type Flag, type WidgetNode } from '../nodes';
@@ -81,6 +82,9 @@ class Popup implements BuilderHost {
     container.addEventListener('keydown', (event) => {
       event.stopPropagation();
       if (event.key === 'Escape' && !event.defaultPrevented && !event.isComposing) close();
+      if (!this.isForDocument(event)) return;
+      close();
+      map.focus(true);
     });
     // The focus may be outside when one presses Escape: in the document after an answer, or on the element that opened this.
     const closeFromOutside = (event: KeyboardEvent): void => {
@@ -99,6 +103,12 @@ class Popup implements BuilderHost {
     const sizes = new ResizeObserver(() => this.place());
     sizes.observe(content);
     signal.addEventListener('abort', () => sizes.disconnect());
+  }
+
+  /** Beside a thread, one sees the caret in the text, and what one types belongs there. A blank presses a button. */
+  private isForDocument(event: KeyboardEvent): boolean {
+    const isInField = (event.target as Element).matches('input, textarea');
+    return this.parent !== null && !isInField && event.key !== ' ' && writesText(event);
   }
 
   remove(): void {
