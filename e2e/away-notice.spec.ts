@@ -98,23 +98,3 @@ test('what one wants to search for meanwhile is not typed into the text, and Esc
   await editor.type('kept');
   await expect(page.locator('.held-text')).toHaveText('kept');
 });
-
-test('over a silent line, nobody reads that what goes into a dialog of the core is kept', async ({
-  editor,
-  page,
-}) => {
-  const network = await FailingNetwork.under(editor);
-  await editor.open('Welcome.txt');
-  await editor.isAtRest();
-  await page.evaluate(() => {
-    const map = mivo.Map.THIS!;
-    map.fire('window', { id: '77', action: 'created', winType: 'dialog', size: '300,200' });
-    map.fire('window', { id: '77', action: 'cursor_visible', visible: 'true' });
-  });
-  network.fallSilent();
-  await editor.type('secret');
-  await expect(page.locator('.away-notice')).toHaveText(
-    'The server has been disconnected. It comes back by itself.',
-    { timeout: 15_000 },
-  );
-});

@@ -1,12 +1,10 @@
 /** What the page offers to insert. It is empty when only keys had no place. */
-export const offer: { text: string | undefined; reason?: string } = { text: undefined };
+export const offer: { text: string | undefined } = { text: undefined };
 
 /** Stands for what the page shows at the caret. */
 export class UnsentText {
   listen(): void {}
-  explain(reason: string): void {
-    offer.reason = reason;
-  }
+  explain(): void {}
   warn(): void {}
   showHeld(): void {}
   get offered(): string {

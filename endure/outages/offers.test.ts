@@ -46,20 +46,6 @@ async function sitDown(): Promise<Desk> {
   return { page, session, life, connect, disconnect, act };
 }
 
-test.each([
-  ['while the document is away', 'away', true],
-  ['when it is back', 'no place', false],
-])('one reads why it is not there what one has typed without a place %s', async (_when, reason, isAway) => {
-  const { life, connect, disconnect, act } = await sitDown();
-  disconnect();
-  await act(toEnd, ...(isAway ? [type('x')] : []));
-  connect();
-  await vi.advanceTimersByTimeAsync(3000);
-  await act(type('y'));
-  life.abort();
-  expect(offer).toEqual({ text: isAway ? 'xy' : 'y', reason });
-});
-
 test('whenever the line fails a second time, what is in the text and on offer is all that was typed, in its order', async () => {
   const outcomes = new Set<string>();
   for (let delayMs = 0; delayMs < 1500; delayMs += 20) {

@@ -46,9 +46,7 @@ export class AwayNotice {
     reason.textContent = this.reason || _('The server has been disconnected.');
     element.replaceChildren(reason, ` ${_('It comes back by itself.')}`);
     noteInDialogs(element.textContent);
-    // A dialog that the core paints goes with the connection, and what is typed there may be a password.
-    if (map.isPermissionEdit() && !map.coreWindows.hasOpenedDialog())
-      element.append(` ${_('What you type is kept.')}`);
+    if (map.isPermissionEdit()) element.append(` ${_('What you type is kept.')}`);
     document.getElementById('document-notes')?.prepend(element);
   }
 

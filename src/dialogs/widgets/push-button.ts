@@ -35,8 +35,9 @@ export const pushbutton: BuildWidget = (parent, node: PushButtonNode, builder, o
     const picture = builder.append(button, 'img');
     picture.src = address;
     const showsText = Boolean(image && text);
-    // Where it stands alone, it says what the button does, also when it can't be loaded.
+    // Where it stands alone, it says what the button does. We don't have all signs.
     picture.alt = showsText ? '' : text || symbol || id || '';
+    picture.addEventListener('error', () => picture.replaceWith(picture.alt));
     if (showsText) builder.append(button, 'span').textContent = text;
   } else button.textContent = text;
 

@@ -187,11 +187,8 @@ export class PlaceGuard {
     const kind = kindOf(message);
     // These windows are gone with it, and what is typed there may be a password.
     if (kind === 'window') {
-      if (isGone) return true;
-      this.note(message, kind);
-      // Otherwise nobody would notice that the line is silent.
-      delivery.whenArrived(() => {});
-      return false;
+      if (!isGone) this.note(message, kind);
+      return isGone;
     }
     if (kind === 'typing' && offer.isCaretSeen) offer.end();
     if (kind === 'typing' && offer.isOpen) {

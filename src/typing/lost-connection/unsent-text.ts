@@ -58,13 +58,10 @@ export class UnsentText {
     } else if (!this.offer.isConnected) document.getElementById('document-notes')?.append(this.offer);
   }
 
-  explain(reason: 'away' | 'taken' | 'no place'): void {
-    const texts = {
-      away: _('This was typed while the document was away, and has not been inserted:'),
-      taken: _('Others have moved or deleted the place where you typed this:'),
-      'no place': _('Click where this belongs, or select the text for it.'),
-    };
-    this.reason.textContent = texts[reason];
+  explain(isPlaceTaken: boolean): void {
+    this.reason.textContent = isPlaceTaken
+      ? _('Others have moved or deleted the place where you typed this:')
+      : _('This was typed while the document was away, and has not been inserted:');
   }
 
   /** Some of what is on offer may have arrived. */
