@@ -68,6 +68,13 @@ test('the host hears that the document is there once all has come, and again aft
   }
 });
 
+test('what the storage says again after a rename is no new load', () => {
+  load();
+  socket.take();
+  map.fire('wopiprops', { BaseFileName: 'b.odt', TemplateSaveAs: 'c.odt' });
+  expect([wopi.BaseFileName, told(), socket.take()]).toEqual(['b.odt', [], []]);
+});
+
 test('only the page around ours may steer the editor, and only from an origin that may', () => {
   load();
   const save = { MessageId: 'Action_Save', Values: { ExtendedData: 'a=b c' } };

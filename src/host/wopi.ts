@@ -89,6 +89,8 @@ export class WOPI extends Handler {
     this.BaseFileName = textOf(properties.BaseFileName);
     this.BreadcrumbDocName = textOf(properties.BreadcrumbDocName) || this.BaseFileName;
     if (typeof HideUserList === 'string' && HideUserList) this.HideUserList = HideUserList.split(',');
+    // After a rename they come once more, while nothing loads.
+    if (this.appLoaded) return;
     const Features = { VersionStates: true };
     this.tellHost({ msgId: 'App_LoadingStatus', args: { Status: 'Frame_Ready', Features } });
     if (typeof template === 'string' && template) this.saveTemplate(template);
