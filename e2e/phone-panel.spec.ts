@@ -132,6 +132,18 @@ test('one sees what one types into the panel while the keyboard leaves little ro
   await expect.poll(reached).toBe(true);
 });
 
+test('a tap into a number selects it', async ({ editor }) => {
+  const { panel } = await openProperties(editor);
+  await panel.getByRole('tab', { name: 'Paragraph' }).tap();
+  const field = panel.getByRole('spinbutton').first();
+  const selected = () =>
+    field.evaluate((input: HTMLInputElement) =>
+      input.value.slice(input.selectionStart!, input.selectionEnd!),
+    );
+  await field.tap();
+  await expect.poll(selected).toBe(await field.inputValue());
+});
+
 test('the panel stays where it is when the core sends everything anew', async ({ editor }) => {
   const { page } = editor;
   const { row, title } = await openProperties(editor);
@@ -196,6 +208,24 @@ test('a notice does not close the panel, and a dialog leaves what was open befor
   await editor.core.receives(/^windowcommand \d+ close/);
   await expect(row(/^Font Name/)).toBeVisible();
   await expect(panel).toBeVisible();
+});
+
+test('a long press on the document closes a dialog for good, and leaves what was open before', async ({
+  editor,
+}) => {
+  const { page } = editor;
+  const { panel, row, title } = await openProperties(editor);
+  await page.evaluate(() => mivo.Map.THIS!.sendVynCommand('.vyn:WordCountDialog'));
+  await expect(title).toHaveText('Word Count');
+  const fingers = new Fingers(await page.context().newCDPSession(page));
+  await fingers.touch([[150, 200]], 50);
+  await expect(panel.getByText('Copy', { exact: true })).toBeVisible();
+  await fingers.touch([], 100);
+  await editor.core.receives(/^windowcommand \d+ close/);
+  await page.goBack();
+  await expect(row(/^Font Name/)).toBeVisible();
+  await page.goBack();
+  await expect(panel).toBeHidden();
 });
 
 test('a finger pulls the panel down, and lets it come back when it stops early', async ({ editor }) => {

@@ -32,7 +32,7 @@ export class CoreWindows implements FocusableDialog {
     map.on('window', (event) => this.onMessage(event));
     map.on('windowpaint', (event) => this.onPaint(event));
     map.on('docloaded', ({ status }) => !status && this.forgetAll());
-    map.on('closepopups', () => this.closeAll());
+    map.on('closepopups', () => this.sortedIds().forEach((id) => this.closeDialog(id, true)));
     map.on('editorgotfocus', () => this.hideCarets());
     map.on('changefocuswidget', (event) => this.onFocusChange(event));
     map.on('userplace', () => this.formulaInputBar?.caret.setPlaceless(map.textInput.isPlaceless));
@@ -217,12 +217,6 @@ export class CoreWindows implements FocusableDialog {
   onCloseCurrentPopUp(): void {
     const current = this.currentId === undefined ? undefined : this.dialogs.get(this.currentId);
     if (current?.isPopup) this.closeDialog(current.id, true);
-  }
-
-  private closeAll(): void {
-    for (const id of this.sortedIds()) this.closeDialog(id, true);
-    const { mobileDialogId } = dialogState;
-    if (mobileDialogId !== undefined) this.closeDialog(mobileDialogId, true);
   }
 
   /** The core of a new connection knows none of them. */

@@ -18,12 +18,13 @@ export function nextWidth(width: number, eventType: string): number {
     : 0;
 }
 
-export const lineWidth: BuildWidget = (parent, { enabled }, builder) => {
+export const lineWidth: BuildWidget = (parent, { text, enabled }, builder) => {
   const { map } = builder;
   const state = Number.parseInt(String(map.stateChangeHandler.getItemValue('.vyn:LineWidth')), 10);
   const node = {
     id: 'linewidth',
     type: 'spinfield',
+    label: cleanLabel(text),
     min: 0.5,
     max: 5,
     text: String(state ? state / 100 : thinnest),

@@ -35,6 +35,7 @@ export class PhonePanel implements PageOwner {
     this.frame = new PanelFrame(map, { onPullDown: () => this.dismiss() });
     map.on('mobilewizard', ({ data, callback }) => this.onTree(data, callback));
     map.on('closemobilewizard', (event) => this.onClose(event));
+    map.on('closepopups', () => this.closeDialogs());
     map.on('showwizardsidebar', ({ noRefresh }) => {
       map.showSidebar = true;
       if (!noRefresh) this.refreshSidebar();
@@ -224,6 +225,12 @@ export class PhonePanel implements PageOwner {
     }
     const page = this.pages.find(({ tree }) => String(tree.id) === String(id));
     if (page) this.remove(page, false);
+  }
+
+  /** The user has turned to the document. */
+  private closeDialogs(): void {
+    for (const page of this.pages.filter(({ isCoreDialog }) => isCoreDialog).reverse())
+      this.remove(page, true);
   }
 
   /** With `notify`, the core has yet to hear of it. */

@@ -38,12 +38,22 @@ export function makeSpinButton(field: HTMLInputElement, limits: Limits): void {
     step(field, event.key === 'ArrowUp');
     commit(field);
   });
+  selectWhenTapped(field);
   const arrows = document.createElement('span');
   arrows.className = 'spinfieldarrows';
   // The keys do the same.
   arrows.ariaHidden = 'true';
   arrows.append(createArrow(field, true), createArrow(field, false));
   field.after(arrows);
+}
+
+/** Fingers can hardly put the caret between digits, and mostly mean another number. A second tap still can. */
+function selectWhenTapped(field: HTMLInputElement): void {
+  let isFirstTap = false;
+  field.addEventListener('pointerdown', ({ pointerType }) => {
+    isFirstTap = pointerType === 'touch' && document.activeElement !== field;
+  });
+  field.addEventListener('click', () => isFirstTap && field.select());
 }
 
 /** Shows a number that is written with a point, or nothing. */

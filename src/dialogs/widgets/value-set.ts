@@ -17,17 +17,28 @@ interface ValueSetNode extends WidgetNode {
 
 /** Small pictures to choose from. */
 export const valueset: BuildWidget = (parent, node: ValueSetNode, builder) => {
-  for (const { id, text, image, image64, selected } of node.entries ?? []) {
-    const tile = builder.append(parent, 'button', 'layout');
+  const { entries = [] } = node;
+  if (entries.length === 0) return false;
+  const tiles = builder.append(parent, 'div', 'ui-valueset');
+  for (const { id, text, image, image64, selected } of entries) {
+    const tile = builder.append(tiles, 'button', 'layout');
     tile.type = 'button';
     tile.disabled = isOff(node.enabled);
     const name = image?.replace(/^.*\//, '').replace(/\.[^.]*$/, '');
-    tile.ariaLabel = text || name || String(id);
+    const label = text || name || String(id);
+    tile.ariaLabel = label;
     const isSelected = Boolean(selected) && !isOff(selected);
     tile.ariaPressed = String(isSelected);
     tile.classList.toggle('mivo-context-down', isSelected);
     const address = image64 || (name && imageAddress(`${encodeURIComponent(name)}.svg`));
-    if (address) tile.style.backgroundImage = `url(${JSON.stringify(address)})`;
+    const showLabel = (): void => void (tile.textContent = label);
+    if (address) {
+      tile.style.backgroundImage = `url(${JSON.stringify(address)})`;
+      // A background tells nobody that there is none.
+      const picture = new Image();
+      picture.addEventListener('error', showLabel);
+      picture.src = address;
+    } else showLabel();
     keepFocusInDocument(tile);
     tile.addEventListener('click', () => builder.callback('valueset', 'selected', { id: node.id }, id));
   }
