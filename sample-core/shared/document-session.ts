@@ -156,10 +156,15 @@ export abstract class DocumentSession<KindOfView extends View = View> {
     const isKnown = last && !last.isPresent && !this.disturbances.isForgetful;
     const view = isKnown ? last : this.createView(this.freeId(), pageStartMs);
     if (!isKnown) this.views.push(view);
-    if (!isKnown && part < this.partCount) view.beginAt(part);
+    if (!isKnown) view.beginAt(this.nearestPart(part));
     view.clipboardKeys = [randomBytes(8).toString('hex'), ...view.clipboardKeys.slice(0, 1)];
     view.connect(connection);
     return view;
+  }
+
+  /** The part itself, if somebody who comes can see it. */
+  protected nearestPart(part: number): number {
+    return part < this.partCount ? part : 0;
   }
 
   async leave(view: KindOfView): Promise<void> {

@@ -49,6 +49,31 @@ export function selectedData(session: SheetSession, view: SheetView): Range {
   };
 }
 
+/**
+ * The same for sorting. Whoever selects a column by its header wants to sort the table by it, and not to tear its rows
+ * apart. Among several tables, the longest is meant.
+ */
+export function dataToSort(session: SheetSession, view: SheetView): Range {
+  const sheet = session.sheetOf(view);
+  const { cursor, ranges } = view.selectionOn(sheet);
+  const data = selectedData(session, view);
+  if (!isWholeColumns(sheet, ranges.at(-1)!)) return data;
+  let longest = data;
+  let rowCount = 0;
+  for (let { row } = data.start; row <= data.end.row; row += 1) {
+    if (!sheet.cellAt({ ...cursor, row })?.input) continue;
+    const table = regionAround(sheet, { ...cursor, row });
+    const count = table.end.row - table.start.row + 1;
+    if (count > rowCount) [longest, rowCount] = [table, count];
+    row = table.end.row;
+  }
+  return longest;
+}
+
+function isWholeColumns({ properties }: Sheet, { start, end }: Range): boolean {
+  return start.row === 0 && end.row === properties.rows.count - 1;
+}
+
 /** The first row names the columns: it is all text, and there is something else below. */
 export function hasHeading(document: SheetDocument, sheet: Sheet, { start, end }: Range): boolean {
   if (start.row === end.row) return false;

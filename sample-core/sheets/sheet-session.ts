@@ -62,7 +62,7 @@ export class SheetSession extends DocumentSession<SheetView> {
     this.shownSheets = [...this.document.sheets];
     for (const view of this.views) {
       view.edit = undefined;
-      view.part = Math.min(view.part, this.document.sheets.length - 1);
+      view.part = this.nearestPart(view.part);
     }
     this.showAll();
   }
@@ -78,10 +78,6 @@ export class SheetSession extends DocumentSession<SheetView> {
       pageStartMs,
       { paint: (tile) => this.paint(tile, view) },
       this.disturbances,
-    );
-    view.part = Math.max(
-      0,
-      this.document.sheets.findIndex(({ properties }) => !properties.isHidden),
     );
     return view;
   }
@@ -233,12 +229,18 @@ export class SheetSession extends DocumentSession<SheetView> {
     const { sheets } = this.document;
     const before = this.shownSheets;
     this.shownSheets = [...sheets];
-    const isVisible = (sheet: Sheet): boolean => sheets.includes(sheet) && !sheet.properties.isHidden;
     for (const view of this.views) {
       if (view.edit && !view.edit.isCellGone && !sheets.includes(view.edit.sheet)) view.edit = undefined;
-      const shown = before.slice(view.part).find(isVisible) ?? before.slice(0, view.part).findLast(isVisible);
-      this.goTo(view, shown ? sheets.indexOf(shown) : 0);
+      this.goTo(view, this.nearestPart(view.part, before));
     }
+  }
+
+  /** Where the sheet is now that was at this place, or when it is hidden or gone, the nearest one. */
+  protected override nearestPart(part: number, before = this.document.sheets): number {
+    const { sheets } = this.document;
+    const isVisible = (sheet: Sheet): boolean => sheets.includes(sheet) && !sheet.properties.isHidden;
+    const shown = before.slice(part).find(isVisible) ?? before.slice(0, part).findLast(isVisible);
+    return shown ? sheets.indexOf(shown) : 0;
   }
 
   /** Of all sheets: pages keep pictures of those that one has seen. */

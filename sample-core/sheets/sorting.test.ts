@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { readRange } from './model/places';
 import { TestSheet } from './test-sheet';
 
 const table = {
@@ -34,4 +35,11 @@ test('rows that are hidden stay where they are', () => {
   const sheet = new TestSheet(table).select('A3').send('.vyn:HideRow').select('A2');
   sheet.send('.vyn:SortAscending');
   expect(sheet.texts('A2', 'A3', 'A4')).toEqual(['cake', 'Bread', 'Tea']);
+});
+
+test('a column that is selected by its header sorts the table, and its rows stay together', () => {
+  const sheet = new TestSheet(table).select('B2').send('key type=input char=32 key=9476');
+  expect(sheet.view.selectionOn(sheet.sheet).ranges).toEqual([readRange('B1:B1048576')]);
+  sheet.send('.vyn:SortDescending');
+  expect(sheet.texts('A2', 'B2', 'A3', 'B3', 'A6')).toEqual(['cake', '10', 'Tea', '3', 'Another table']);
 });

@@ -1,5 +1,5 @@
 import { endEdit } from '../cell-editing';
-import { hasHeading, regionAround, selectedData } from '../data-region';
+import { dataToSort, hasHeading, regionAround, selectedData } from '../data-region';
 import { applyFilter, removeFilter } from '../filtering';
 import type { SheetSession } from '../sheet-session';
 import type { SheetView } from '../sheet-view';
@@ -30,7 +30,7 @@ function sort(session: SheetSession, view: SheetView, isDescending: boolean): vo
   endEdit(session, view);
   const sheet = session.sheetOf(view);
   const { cursor } = view.selectionOn(sheet);
-  const { start, end } = selectedData(session, view);
+  const { start, end } = dataToSort(session, view);
   const first = hasHeading(session.document, sheet, { start, end }) ? start.row + 1 : start.row;
   const range = { start: { ...start, row: first }, end };
   session.edit(view, (editor) =>

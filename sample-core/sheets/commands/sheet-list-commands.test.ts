@@ -29,6 +29,11 @@ test('everybody goes on looking at the same sheet, and the last one stays', () =
   expect(names(sheet)).toBe('C');
 });
 
+test('whoever opens a document sees the first sheet that is not hidden', () => {
+  const sheet = new TestSheet().send(insert('B', 2), '.vyn:Hide {"nTabNumber":{"type":"long","value":0}}');
+  expect(sheet.session.sheetOf(sheet.join()).name).toBe('B');
+});
+
 test('an undo does not bring another sheet down when the own one is gone', () => {
   const sheet = new TestSheet().send(insert('B', 2));
   const other = sheet.join();

@@ -8,7 +8,7 @@ import {
   row,
   type Widget,
 } from '../../shared/dialogs/widgets';
-import { hasHeading, selectedData } from '../data-region';
+import { dataToSort, hasHeading } from '../data-region';
 import { columnName } from '../model/places';
 import type { SheetSession } from '../sheet-session';
 import type { SheetView } from '../sheet-view';
@@ -21,7 +21,7 @@ const titles = { first: 'Sort by', second: 'Then by' };
 export class SortDialog extends Dialog<SheetSession, SheetView> {
   override readonly title = 'Sort';
   private readonly sheet = this.session.sheetOf(this.view);
-  private readonly range = selectedData(this.session, this.view);
+  private readonly range = dataToSort(this.session, this.view);
 
   protected override describe(): Widget {
     const { start, end } = this.range;
