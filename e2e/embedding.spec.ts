@@ -49,24 +49,33 @@ function say(page: Page, ...messages: object[]): Promise<void> {
 
 const idsTold = (page: Page): Promise<string[]> => page.evaluate(`told.map(({ MessageId }) => MessageId)`);
 
-test('the page that the guide shows embeds the editor, hears of changes and saves them', async ({
-  page,
-  core,
-  visitHost,
-}) => {
-  const guide = await readFile('docs/integration.md', 'utf8');
-  const [, example = ''] = /```html\n(.*?)```/s.exec(guide) ?? [];
-  await visitHost(example.replace('http://127.0.0.1:9980/', core.address));
-  await expect(page.getByText('Saved', { exact: true })).toBeVisible();
-  // Whoever was at something else on the page writes after one click.
-  await page.getByRole('button', { name: 'Save', exact: true }).click();
-  await page.frameLocator('iframe').locator('#map').click();
-  await page.keyboard.type('Hello ');
-  await expect(page.getByText('Modified', { exact: true })).toBeVisible();
-  await page.getByRole('button', { name: 'Save', exact: true }).click();
-  await expect(page.getByText('Saved', { exact: true })).toBeVisible();
-  expect(await core.readFile('Welcome.txt')).toContain('Hello ');
-});
+for (const hasForm of [false, true])
+  test(`the guide's page ${hasForm ? 'with a form ' : ''}embeds the editor, hears of changes and saves them`, async ({
+    page,
+    core,
+    visitHost,
+  }) => {
+    const guide = await readFile('docs/integration.md', 'utf8');
+    const [portal = '', form = ''] = Array.from(
+      guide.matchAll(/```html\n(.*?)```/gs),
+      ([, html = '']) => html,
+    );
+    const example = hasForm ? portal.replace(/<iframe.*<\/iframe>\n/s, () => form) : portal;
+    await visitHost(example.replaceAll(/(?<=127\.0\.0\.1(:|%3A))9980/g, new URL(core.address).port));
+    await expect(page.getByText('Saved', { exact: true })).toBeVisible();
+    // Whoever was at something else on the page writes after one click.
+    await page.getByRole('button', { name: 'Save', exact: true }).click();
+    await page.frameLocator('iframe').locator('#map').click();
+    await page.keyboard.type('Hello ');
+    await expect(page.getByText('Modified', { exact: true })).toBeVisible();
+    await page.getByRole('button', { name: 'Save', exact: true }).click();
+    await expect(page.getByText('Saved', { exact: true })).toBeVisible();
+    expect(await core.readFile('Welcome.txt')).toContain('Hello ');
+    const isPasteAllowed = page
+      .frames()[1]!
+      .evaluate('document.featurePolicy.allowsFeature("clipboard-read")');
+    expect(await isPasteAllowed).toBe(true);
+  });
 
 test("the host page hears of a document that can't be loaded", async ({ page, core }) => {
   for (const name of ['Refused.txt', 'Storage away.txt']) {

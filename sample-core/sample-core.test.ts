@@ -489,6 +489,14 @@ test('connections need the token when there is one, and pages of other servers g
     await expect(TestPage.open(core, 'a.txt', { headers })).rejects.toThrow('403');
 });
 
+test('who asks for the page of an old version gets the current one, with the token that a form has posted', async () => {
+  const body = new URLSearchParams({ access_token: 'a+b' });
+  const page = await fetch(`${core.address}browser/old/app.html?WOPISrc=a%2Fb`, { method: 'POST', body });
+  const version = (await readFile('dist/version.txt', 'utf8')).trim();
+  expect(page.url).toBe(`${core.address}browser/${version}/app.html?WOPISrc=a%2Fb`);
+  expect(await page.text()).toContain('"accessToken":"a+b"');
+});
+
 test('a refused connection that breaks off leaves the core running', async () => {
   const { hostname, host, port } = new URL(core.address);
   const stranger = connect(Number(port), hostname);

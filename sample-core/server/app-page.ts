@@ -52,15 +52,24 @@ const pretendServices: Partial<PageVariables> = {
   mivowsdVersion: '1.0',
 };
 
-/** Host pages post their token in a form, so that it is in no address. */
+/**
+ * Host pages post their token in a form, so that it is in no address. A page that loads anew after an upgrade still asks at the
+ * old version, whose scripts the browser has kept, and is led to the current one.
+ */
 export async function sendAppPage(
-  { headers }: IncomingMessage,
+  { url = '', headers }: IncomingMessage,
   response: ServerResponse,
   parameters: URLSearchParams,
   { options }: Core,
   form?: FormData,
 ): Promise<void> {
   const { template, version } = await readPageTemplate();
+  const current = url.replace(/(?<=^\/browser\/)[^/]+/, version);
+  if (url !== current) {
+    // A form keeps its fields.
+    response.writeHead(307, { Location: current, 'Cache-Control': 'no-store' }).end();
+    return;
+  }
   const accessToken = textOf(form, 'access_token') || options.accessToken;
   const accessTokenTTL = textOf(form, 'access_token_ttl') || String(Date.now() + tokenLifeMs);
   const variables: Partial<PageVariables> = {
