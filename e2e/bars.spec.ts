@@ -40,8 +40,7 @@ test('the keyboard alone gets to the tools, to the search and back', async ({ ed
   await editor.type('beehives');
   await editor.press('Enter');
   await editor.sees('1 word, 8 characters');
-  await editor.press('Tab');
-  await button(editor, 'Find Next').focus();
+  for (const key of ['ArrowRight', 'ArrowRight', 'ArrowRight']) await editor.press(key);
   for (let time = 0; time < 2; time += 1) await editor.press('Enter');
   await expect(button(editor, 'Find Next')).toBeFocused();
   await editor.press('Escape');

@@ -71,10 +71,10 @@ test('the menu of a cell opens there, and that of a sheet begins at its first en
   page,
 }) => {
   await editor.open('A year at home.sheet');
-  const address = page.getByLabel('cell address');
-  await address.fill('D12');
-  await address.press('Enter');
-  await expect(address).toHaveValue('D12');
+  await editor.press('Control+Shift+F6');
+  await editor.type('D12');
+  await editor.press('Enter');
+  await expect(page.getByLabel('cell address')).toHaveValue('D12');
   await editor.press('Shift+F10');
   const menu = page.getByRole('menu').filter({ visible: true });
   const { x, y } = (await menu.boundingBox())!;

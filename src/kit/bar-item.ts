@@ -2,6 +2,7 @@ import { createChevron, createIcon } from './icon';
 import type { BarItem } from './toolbar';
 
 export const barButtonClass = 'bar-button';
+export const barFields = 'input, select';
 
 export type ItemFields = Partial<Omit<BarItem, 'id' | 'type'>>;
 
@@ -80,5 +81,8 @@ function drawLabel(element: HTMLElement, { type, img, imgurl, text, hint }: BarI
 function drawContent(element: HTMLElement, item: BarItem): void {
   if (item.type !== 'html') return;
   if (typeof item.html === 'function') item.html = item.html();
-  if (item.html && item.html.parentElement !== element) element.replaceChildren(item.html);
+  if (!item.html || item.html.parentElement === element) return;
+  element.replaceChildren(item.html);
+  // The bar lets the Tab key stop at one place.
+  for (const field of element.querySelectorAll<HTMLElement>(barFields)) field.tabIndex = -1;
 }

@@ -1,5 +1,6 @@
 import { createChevron } from './icon';
 import { Popup } from './popup';
+import { selectFromStart } from './tab-stops';
 
 export type SelectEntry = { type?: undefined; value: string; text: string } | { type: 'separator' };
 
@@ -89,6 +90,7 @@ export class SelectBox {
     input.ariaExpanded = 'false';
     input.autocomplete = 'off';
     input.spellcheck = false;
+    input.tabIndex = select.tabIndex;
     this.showKeyboard(mode.isDesktop());
     element.append(input, createChevron());
     element.addEventListener('mousedown', this.onMouseDown, { signal });
@@ -252,12 +254,6 @@ export class SelectBox {
     this.showKeyboard(mode.isDesktop());
     this.giveUp();
   }
-}
-
-/** Selects all of a text, and keeps its beginning in sight where the field is too short for it. */
-export function selectFromStart(field: HTMLInputElement): void {
-  field.select();
-  field.scrollLeft = 0;
 }
 
 let boxCount = 0;

@@ -12,6 +12,18 @@ export function tabStopsIn(element: HTMLElement): HTMLElement[] {
   );
 }
 
+/** Goes there as with the Tab key: what one types takes the place of a field's text. */
+export function goToStop(stop: HTMLElement): void {
+  stop.focus();
+  if (stop instanceof HTMLInputElement) selectFromStart(stop);
+}
+
+/** Selects all of a text, and keeps its beginning in sight where the field is too short for it. */
+export function selectFromStart(field: HTMLInputElement): void {
+  field.select();
+  field.scrollLeft = 0;
+}
+
 /** Of radio buttons that belong together, the keyboard goes to the chosen one. */
 function isPassedOver(stop: HTMLElement): boolean {
   if (!(stop instanceof HTMLInputElement) || stop.type !== 'radio' || stop.checked || !stop.name)
@@ -31,7 +43,6 @@ export function keepTabInside(element: HTMLElement): void {
     const isAtEnd = event.target === from || (event.shiftKey && event.target === element);
     if (!to || !isAtEnd) return;
     event.preventDefault();
-    to.focus();
-    if (to instanceof HTMLInputElement) to.select();
+    goToStop(to);
   });
 }

@@ -59,7 +59,7 @@ test('the keyboard stops at the bar once, and moves in it with the arrow keys', 
   expect(places).toEqual(['bold', 'sums', 'drop', 'save', 'drop', 'save', 'document']);
 });
 
-test('the arrow keys pass a field once its caret is at the end', async () => {
+test('the arrow keys pass a field once its caret is at the end, and the Tab key leaves the bar there, too', async () => {
   const field = document.createElement('input');
   field.value = 'ab';
   bar.insert('drop', [{ type: 'html', html: field }]);
@@ -70,6 +70,12 @@ test('the arrow keys pass a field once its caret is at the end', async () => {
   expect(document.activeElement).toBe(field);
   await userEvent.keyboard('{ArrowRight}');
   expect(focused()).toBe('drop');
+  await userEvent.keyboard('{ArrowLeft}{Tab}');
+  expect(focused()).toBe('document');
+  // It is where the Tab key would go back to.
+  field.disabled = true;
+  await userEvent.keyboard('{Shift>}{Tab}{/Shift}');
+  expect(focused()).toBe('save');
 });
 
 test('Enter clicks, and the document that gets the keyboard then does not get the key', async () => {

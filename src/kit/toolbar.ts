@@ -1,10 +1,10 @@
-import { barButtonClass, buildItem, drawItem, patchItem, type ItemFields } from './bar-item';
+import { barButtonClass, barFields, buildItem, drawItem, patchItem, type ItemFields } from './bar-item';
 import { keepFocusInDocument } from './keep-focus';
 import { openMenu, type MenuEntry } from './menu';
 import { openOverlay } from './overlay';
 import { closeAllPopups, isPopupOpenAt } from './popup';
 import { ScrollArrows } from './scroll-arrows';
-import { selectFromStart } from './select-box';
+import { goToStop } from './tab-stops';
 import { enableTooltip, hideTooltip } from './tooltip';
 
 /** What an item's click runs: one command, or one for text and another for selected objects. */
@@ -95,6 +95,9 @@ export interface BarOptions {
   hasScrollArrows?: boolean;
 }
 
+/** What the arrow keys go through. Disabled buttons are read out, but a disabled field can't have the focus. */
+const usableStops = `.bar-row :is(.${barButtonClass}, ${barFields}):not(:disabled, [hidden], .bar-item[hidden] *)`;
+
 /**
  * A bar of buttons, menus and fields. It keeps a record of each item, and its elements follow the records. Ids that it
  * does not hold are ignored by all operations.
@@ -109,7 +112,7 @@ export class Bar {
   private orderedItems: BarItem[] = [];
   private rightCell: HTMLElement | undefined;
   private breakCount = 0;
-  /** The one button that the Tab key stops at; the arrow keys go on from there. */
+  /** The one button or field that the Tab key stops at; the arrow keys go on from there. */
   private tabStop: HTMLElement | undefined;
 
   constructor(
@@ -131,6 +134,11 @@ export class Bar {
     keepFocusInDocument(root);
     enableTooltip(root);
     this.insert(undefined, items);
+    // Others disable the fields.
+    new MutationObserver(() => this.keepTabStop()).observe(row, {
+      subtree: true,
+      attributeFilter: ['disabled'],
+    });
     element.append(root);
   }
 
@@ -366,31 +374,28 @@ export class Bar {
     const step = { ArrowRight: isRightToLeft ? -1 : 1, ArrowLeft: isRightToLeft ? 1 : -1 }[event.key];
     // In a field the arrow keys move the caret, until it can't go further.
     if (!isButton && !(step && isCaretAtEdge(target, step))) return;
-    const stops = [...this.row.querySelectorAll<HTMLElement>(`.${barButtonClass}, input, select`)].filter(
-      (stop) => stop.checkVisibility({ visibilityProperty: true }),
+    const stops = [...this.row.querySelectorAll<HTMLElement>(usableStops)].filter((stop) =>
+      stop.checkVisibility({ visibilityProperty: true }),
     );
     const next = step ? stops.indexOf(target) + step : { Home: 0, End: -1 }[event.key];
     if (next !== undefined) {
       const stop = stops.at(next % stops.length);
-      stop?.focus();
-      // The next arrow key then passes it.
-      if (stop instanceof HTMLInputElement) selectFromStart(stop);
+      // The next arrow key then passes a field.
+      if (stop) goToStop(stop);
     } else if (event.key !== 'ArrowDown' || target.ariaHasPopup === null) return;
     else target.click();
     event.preventDefault();
   };
 
   private moveTabStop(target: EventTarget | null): void {
-    if (!(target instanceof HTMLElement) || !target.classList.contains(barButtonClass)) return;
+    if (!(target instanceof HTMLElement) || !target.matches(usableStops)) return;
     if (this.tabStop) this.tabStop.tabIndex = -1;
     this.tabStop = target;
     target.tabIndex = 0;
   }
 
   private keepTabStop(): void {
-    const isUsable = (element: HTMLElement | undefined): boolean =>
-      Boolean(element?.parentElement && !element.hidden && element.classList.contains(barButtonClass));
-    if (!isUsable(this.tabStop)) this.moveTabStop([...this.elements.values()].find(isUsable) ?? null);
+    if (!this.tabStop?.matches(usableStops)) this.moveTabStop(this.row.querySelector(usableStops));
   }
 }
 

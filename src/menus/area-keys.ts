@@ -1,4 +1,4 @@
-import { tabStopsIn } from '../kit/tab-stops';
+import { goToStop, tabStopsIn } from '../kit/tab-stops';
 import type { DocumentMap } from '../map/map';
 
 /** In the order of the page, beginning with the document and the dialog that may be open beside it. */
@@ -39,7 +39,7 @@ export function listenForAreaKeys(map: DocumentMap, signal: AbortSignal): void {
       if (element === elements[0]) return map.focus();
       if (element?.id === 'comment-area') map.comments?.onKeyboard();
       const stop = element && findStop(element);
-      if (stop) return stop.focus();
+      if (stop) return goToStop(stop);
     }
   };
   window.addEventListener('keydown', onKeyDown, { signal, capture: true });

@@ -33,6 +33,9 @@ test('goes to the cell that one types, and shows the one with the cell cursor', 
   await userEvent.click(field);
   await userEvent.keyboard('nonsense{Escape}');
   expect([takeCommands(), field.value, map.hasFocus()]).toEqual([['vyn .vyn:Cancel'], 'B7', true]);
+  await userEvent.click(field);
+  await userEvent.keyboard('c3{Tab}');
+  expect([takeCommands(), field.value]).toEqual([[], 'B7']);
 });
 
 test('shows no address as long as nobody knows where the user is', () => {

@@ -56,6 +56,7 @@ export class FormulaBar implements Control {
       this.pressedKeyCode = isComposing ? undefined : keyCode;
     });
     addressField.addEventListener('keyup', this.onAddressInput);
+    addressField.addEventListener('blur', () => this.showAddress());
     addressField.addEventListener('copy', (event) => {
       if (this.map.wopi.DisableCopy) event.preventDefault();
     });
@@ -66,13 +67,11 @@ export class FormulaBar implements Control {
     this.pressedKeyCode = undefined;
     if (keyCode !== pressedKeyCode) return;
     if (keyCode === keyCodes.enter) {
+      const { value } = addressField;
       map.focus();
-      map.sendVynCommand('.vyn:GoToCell', { ToPoint: { type: 'string', value: addressField.value } });
-      // There may be no such cell, or one has been there already.
-      app.socket?.delivery.whenArrived(() => this.showAddress());
+      map.sendVynCommand('.vyn:GoToCell', { ToPoint: { type: 'string', value } });
     } else if (keyCode === keyCodes.ESCAPE) {
       map.sendVynCommand('.vyn:Cancel');
-      addressField.value = this.address;
       map.focus();
     }
   };
