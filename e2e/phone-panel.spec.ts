@@ -262,6 +262,26 @@ test('the caret stays in sight above the panel', async ({ editor }) => {
   await expect.poll(caret).toMatchObject({ isInSight: true });
 });
 
+test('the text stays where it is while the keyboard goes and the panel comes', async ({ editor }) => {
+  const { page } = editor;
+  await editor.open('The roof garden.text');
+  const fingers = new Fingers(await page.context().newCDPSession(page));
+  await fingers.touch([[150, 330]], 50);
+  await fingers.touch([], 100);
+  await editor.core.receives(/^mouse type=buttonup/);
+  const top = () => page.evaluate(() => mivo.Map.THIS!.getPixelBounds().min.y);
+  const height = () => page.evaluate(() => mivo.Map.THIS!.getSize().y);
+  await page.setViewportSize({ width: 390, height: 440 });
+  await expect.poll(height).toBeLessThan(400);
+  const before = await top();
+  await openPanel(page);
+  await page.setViewportSize({ width: 390, height: 780 });
+  // Once the panel has its room, what is left is no more than before.
+  await expect(page.locator('#mobile-wizard')).toHaveCSS('position', 'relative');
+  await expect.poll(height).toBeLessThan(400);
+  expect(await top()).toBe(before);
+});
+
 test('who picks a comment sees its text, and the view goes no further than that takes', async ({
   editor,
 }) => {

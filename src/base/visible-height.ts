@@ -3,6 +3,24 @@ const lowPixels = 235;
 /** And here, the one at the top leaves less than three lines of a text. */
 const lowestPixels = 130;
 
+/** No keyboard on the screen leaves more of the window. The browser's own bars come and go, too. */
+const shareWithKeyboard = 0.8;
+
+/** The window without a keyboard on the screen. */
+const wholeWindow = { width: 0, height: 0 };
+
+/** Browsers don't tell whether the keyboard is on the screen, but it takes much of the window from who is at a field. */
+export function isKeyboardOnScreen(): boolean {
+  return innerWidth === wholeWindow.width && visibleHeight() < shareWithKeyboard * wholeWindow.height;
+}
+
+function measureWindow(): void {
+  const isAtField = document.activeElement?.matches('input, textarea, [contenteditable]');
+  const height = visibleHeight();
+  if (isAtField && innerWidth === wholeWindow.width && height < wholeWindow.height) return;
+  Object.assign(wholeWindow, { width: innerWidth, height });
+}
+
 /** Of the window, what is above the keyboard on the screen. */
 export function visibleHeight(): number {
   return innerHeight - keyboardHeight();
@@ -20,11 +38,14 @@ function keyboardHeight(): number {
 export function followVisibleHeight(): void {
   const { visualViewport: visible } = globalThis;
   let covered = 0;
+  measureWindow();
   visible?.addEventListener('resize', () => {
     const { style, classList } = document.body;
     const height = visible.height * visible.scale;
     classList.toggle('is-low', height < lowPixels);
     classList.toggle('is-lowest', height < lowestPixels);
+    measureWindow();
+    classList.toggle('has-keyboard', isKeyboardOnScreen());
     if (keyboardHeight() === covered) return;
     covered = keyboardHeight();
     style.setProperty('--keyboard-height', `${covered}px`);

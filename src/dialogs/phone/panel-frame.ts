@@ -13,6 +13,9 @@ const fullHeight: Record<string, string> = {
 /** More of them than this may well go on below the panel's edge. */
 const entriesInSight = 5;
 
+/** At the latest, the keyboard on the screen has gone by then. */
+const keyboardLeavesMs = 2000;
+
 export interface FrameActions {
   /** The finger has pulled the panel off the screen. */
   onPullDown(): void;
@@ -56,6 +59,15 @@ export class PanelFrame {
     document.body.classList.add('has-phone-panel');
     this.panel.style.display = '';
     slideIn(this.panel, 'below');
+  }
+
+  /** The keyboard on the screen is going. Until it has, the panel lies over the text, which can't make way for both. */
+  waitForKeyboard(): void {
+    const { classList } = document.body;
+    const takeRoom = (): void => classList.remove('is-keyboard-leaving');
+    classList.add('is-keyboard-leaving');
+    window.addEventListener('resize', takeRoom, { once: true });
+    setTimeout(takeRoom, keyboardLeavesMs);
   }
 
   close(): void {

@@ -1,3 +1,4 @@
+import { isKeyboardOnScreen } from '../../base/visible-height';
 import type { WidgetCallback } from '../../channel/incoming-message';
 import { sidebarRequest } from '../../channel/message-kinds';
 import { bars } from '../../kit/toolbar';
@@ -120,6 +121,7 @@ export class PhonePanel implements PageOwner {
       frame.focus();
     }
     frame.showHead(pages.at(-1)!);
+    if (!wasOpen && isKeyboardOnScreen() && !map.canAcceptKeyboardInput()) frame.waitForKeyboard();
     if (!wasOpen) map.onResize();
     tellNativePart('hideProgressbar');
   }
