@@ -94,7 +94,9 @@ export abstract class Desk<Content> {
     };
     if (!isInserted) await choose('Discard');
     await this.goOnWith(saved);
-    if (isInserted) await this.insertBelow(text, () => choose('Insert here'));
+    // What one has pressed to get there may have come to it.
+    const wanted = isInserted && (await this.findOffered());
+    if (wanted) await this.insertBelow(wanted, () => choose('Insert here'));
     await user.settle();
     await this.pause();
   }
