@@ -124,7 +124,12 @@ test('the keyboard goes from slide to slide in the strip, and moves them', async
   await page.keyboard.press('Control+Shift+F6');
   await expect(page.getByRole('option').first()).toBeFocused();
   await page.keyboard.press('ArrowDown');
-  await expect(page.getByRole('option', { selected: true })).toHaveAccessibleName('Slide 2');
+  const second = page.getByRole('option', { selected: true });
+  await expect(second).toHaveAccessibleName('Slide 2');
+  await page.keyboard.press('Shift+F10');
+  const [menu, slide] = [await page.getByRole('menu').last().boundingBox(), await second.boundingBox()];
+  expect([menu!.x < slide!.width, menu!.y > slide!.y]).toEqual([true, true]);
+  await page.keyboard.press('Escape');
   await page.keyboard.press('Control+ArrowDown');
   await expect.poll(() => coloursOf(page)).toEqual([train, times, sleep, end]);
   await expect(page.getByRole('option', { selected: true })).toBeFocused();

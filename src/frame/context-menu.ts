@@ -3,6 +3,7 @@ import { getMenuStructureForMobileWizard } from '../dialogs/menu-tree';
 import type { WidgetNode } from '../dialogs/nodes';
 import { openMenu, type Menu, type MenuCommand, type MenuEntry, type MenuOptions } from '../kit/menu';
 import type { Place } from '../kit/place';
+import { isAtSmallSlides } from '../map/control-focus';
 import type { DocumentMap } from '../map/map';
 import { isOffered } from './context-menu-commands';
 import { placeOfUser } from '../overlay/place-of-user';
@@ -32,7 +33,7 @@ export class ContextMenu implements Control {
     map.on('openmenu', ({ menu, at }) => this.open(menu, at));
     map.on('mousedown', (event) => this.onPress(event));
     const forgetPress = (): void => (this.pressPlace = undefined);
-    map.getContainer().addEventListener('keydown', forgetPress, { passive: true });
+    window.addEventListener('keydown', forgetPress, { capture: true, passive: true });
     map.on('closepopups', () => this.menu?.close());
   }
 
@@ -162,8 +163,13 @@ function toMenuEntries(structure: MenuMap): MenuEntry[] {
   });
 }
 
-/** Below what one writes in or has selected, in client pixels. Like a pointer, it stays within the document. */
+/**
+ * Below what one writes in or has selected, in client pixels. Like a pointer, it stays within the document, or it is at the
+ * small slide that has the keyboard.
+ */
 function placeOfKeyboard(map: DocumentMap): Place {
+  const { activeElement } = document;
+  if (activeElement && isAtSmallSlides()) return activeElement;
   const { x, y, width, height } = map.getContainer().getBoundingClientRect();
   const corner = map.latLngToContainerPoint(placeOfUser(map).getSouthWest());
   return {
