@@ -330,9 +330,11 @@ test('the menu of a long press is gone once one goes on to something else', asyn
   await fingers.touch([[150, 250]], 50);
   const panel = page.locator('#mobile-wizard');
   await expect(panel.getByText('Copy', { exact: true })).toBeVisible();
+  expect(await page.evaluate(() => contextMenuWizard)).toBe(true);
   await fingers.touch([], 100);
   await page.getByRole('button', { name: 'Format' }).tap();
   await expect(panel.getByRole('tab', { name: 'Character' })).toBeVisible();
+  expect(await page.evaluate(() => contextMenuWizard)).toBe(false);
   await page.getByRole('button', { name: 'Close', exact: true }).tap();
   await expect(panel).toBeHidden();
 });

@@ -1,6 +1,7 @@
 /**
  * Every name on the page's global object that our scripts share with each other or with others: the serving side, the phone
  * app's native part, branding scripts and embedding pages. Within a script we use imports. Each group says who sets it.
+ * `src/start/published.ts` lists what others count on.
  */
 import type { AppState, EarlyAppState } from './start/app-state';
 import type { DecodedBitmap } from './channel/decode-png';
@@ -12,7 +13,7 @@ import type { BrowserFlags, FormFactor, FormFactorTests, PageParams } from './st
 import type { ErrorMessages } from './base/error-messages';
 import type { CommandLabels } from './base/command-labels';
 import type { SetUpLibrary } from './host/signing/service';
-import type { DocumentMap } from './map/map';
+import type { PublishedClasses } from './start/published';
 
 declare global {
   // ---- Page variables, filled in by the serving side -------------------------------------------------------
@@ -141,8 +142,7 @@ declare global {
   // ---- Set by the application's script, most of them in `src/start/publish.ts` ---------------------------------
   /** The one record of document and view state. The bootstrap's early record holds only `socket` and `console`. */
   var app: AppState & EarlyAppState;
-  /** Our classes for page scripts and the browser's console, where their names can't clash with the page's own. */
-  var mivo: { Map: typeof DocumentMap; [name: string]: unknown };
+  var mivo: PublishedClasses;
   /** "edit", "view" or "readonly", as the address asks for it. */
   var docPermission: string;
   var errorMessages: ErrorMessages;
@@ -152,4 +152,6 @@ declare global {
   var removeAccessKey: (label: string) => string;
   /** Set while a selection handle, a reference marker or the auto-fill handle is dragged: touch pans are ignored. */
   var IgnorePanning: boolean | undefined;
+  /** The panel of phones shows the menu of a long press. */
+  var contextMenuWizard: boolean;
 }

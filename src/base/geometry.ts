@@ -33,8 +33,8 @@ function logMisuse(message: string): void {
 
 /**
  * A point, or a size. Operations that start with an underscore change the point and return it, for code that
- * runs on every frame; their twins return a new one. Page scripts use the classes of this file, too, so operations stay
- * that nobody here calls.
+ * runs on every frame; their twins return a new one. Page scripts use the classes of this file, too:
+ * `src/start/published.ts` has all that stays for them.
  */
 export class Point {
   x: number;

@@ -1,7 +1,7 @@
 import { limitNumber, limitParts, limitSize } from '../base/core-numbers';
 import type { Rectangle } from '../base/geometry';
 
-/** The parameters of a message from the core, for page scripts, too. A member exists only when the message named it. */
+/** The parameters of a message from the core, for page scripts, too (`src/start/published.ts`). A member exists only when the message named it. */
 export interface ServerCommand {
   x?: number;
   y?: number;

@@ -1,11 +1,6 @@
 import { isTaken } from '../document/told-view';
 import type { DocumentMap } from '../map/map';
-import {
-  geometryCommand,
-  SheetGeometry,
-  type SheetGeometryReply,
-  type TileSize,
-} from './geometry/sheet-geometry';
+import { geometryCommand, SheetGeometry, type SheetGeometryReply } from './geometry/sheet-geometry';
 import type { SheetLayer } from './sheet-layer';
 
 /** What to ask for. Without an axis, the core tells everything of both. */
@@ -41,8 +36,18 @@ export class SheetGeometryUpdates {
 
   /** The view has moved. */
   refreshView(): void {
-    if (this.layer.sheetGeometry) this.map.fire('viewrowcolumnheaders');
-    else this.request({ all: true });
+    if (!this.layer.sheetGeometry) {
+      this.request({ all: true });
+      return;
+    }
+    this.setViewArea();
+    this.map.fire('viewrowcolumnheaders');
+  }
+
+  private setViewArea(): void {
+    const { layer, map } = this;
+    const topLeft = layer.cssPixelsToTwips(map.getPixelBounds().min);
+    layer.sheetGeometry?.setViewArea(topLeft, layer.cssPixelsToTwips(map.getSize()));
   }
 
   request(flags: GeometryFlags = {}): void {
@@ -69,13 +74,14 @@ export class SheetGeometryUpdates {
   /** False for an answer that is of no use at all. */
   private take(reply: SheetGeometryReply): boolean {
     const { layer, map } = this;
-    if (layer.sheetGeometry) layer.sheetGeometry.update(reply, layer.selectedPart);
+    if (layer.sheetGeometry) layer.sheetGeometry.update(reply, false, layer.selectedPart);
     else {
-      const geometry = new SheetGeometry(reply, this.tileSize, layer.selectedPart);
+      const geometry = new SheetGeometry(reply, ...this.tileSize, layer.selectedPart);
       if (!geometry.isUsable) return false;
       layer.sheetGeometry = geometry;
       layer.sections.addHeaders();
     }
+    this.setViewArea();
     // What the core has told of places needs the geometry to be understood.
     layer.replay.all();
     layer.sections.addRemoveGroupSections();
@@ -89,15 +95,15 @@ export class SheetGeometryUpdates {
 
   // ---- Zoom -------------------------------------------------------------------------------------------------
 
-  private get tileSize(): TileSize {
-    const { tileWidthTwips: widthTwips, tileHeightTwips: heightTwips, tileSize: sidePixels } = this.layer;
-    return { widthTwips, heightTwips, sidePixels };
+  private get tileSize(): [widthTwips: number, heightTwips: number, sidePixels: number] {
+    const { tileWidthTwips, tileHeightTwips, tileSize } = this.layer;
+    return [tileWidthTwips, tileHeightTwips, tileSize];
   }
 
   private onZoomRowColumns(): void {
     const { layer, map } = this;
     layer.toldView.tellZoom();
-    layer.sheetGeometry?.setTileSize(this.tileSize);
+    layer.sheetGeometry?.setTileGeometryData(...this.tileSize);
     layer.restrictDocumentSize();
     layer.frozenPanes.update();
     map.fire('zoomchanged');

@@ -149,7 +149,7 @@ test('ranges of cells and the caret in a cell are where the tiles show them', ()
   // At 12.5 twips for a pixel, a column of 1280 twips has 102 pixels, which are 1275 twips.
   const { layer, receiveGeometry, receive } = openTestSheet();
   receiveGeometry();
-  layer.sheetGeometry!.setTileSize({ widthTwips: 3200, heightTwips: 3200, sidePixels: 256 });
+  layer.sheetGeometry!.setTileGeometryData(3200, 3200, 256);
   receive('cellcursor: 0, 0, 1279, 255, 0, 0', 'textselection: 1280, 256, 1279, 255');
   expect(layer.getTextSelectionRectangles('1280, 256, 1279, 255')[0]!.toRectangle()).toEqual([
     1275, 250, 1275, 250,

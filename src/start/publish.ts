@@ -9,22 +9,25 @@ import { DimensionOutlines } from '../sheet/geometry/dimension-outlines';
 import { SheetDimension } from '../sheet/geometry/sheet-dimension';
 import { SheetGeometry } from '../sheet/geometry/sheet-geometry';
 import { SheetSwitchViewRestore } from '../sheet/sheet-switch';
+import type { Published } from './published';
 
 /**
- * Sets the application's names on the global object, for page scripts, embedding pages and the phone app. Texts are
- * translated here or when one needs them, so the translations must be in force.
+ * Sets the application's names on the global object, for the scripts of others: `published.ts` lists all that these use.
+ * Texts are translated here or when one needs them, so the translations must be in force.
  */
 export function publishGlobals(): void {
+  const page: Published = globalThis;
   const geometry = { Point, Bounds, Transformation, point: Point.toPoint, bounds: Bounds.toBounds };
   const sheets = { SheetGeometry, SheetDimension, DimensionOutlines, SheetSwitchViewRestore };
-  globalThis.mivo = { Map: DocumentMap, Socket, Log, ...geometry, ...sheets };
-  globalThis.errorMessages = buildErrorMessages();
+  page.mivo = { Map: DocumentMap, Socket, Log, ...geometry, ...sheets };
+  page.errorMessages = buildErrorMessages();
   // To translate some hundred texts takes a while, and the first ones are needed when one sees the document.
   let labels: CommandLabels | undefined;
-  Object.defineProperty(globalThis, 'vynCommandsArray', {
+  Object.defineProperty(page, 'vynCommandsArray', {
     configurable: true,
     get: () => (labels ??= buildCommandLabels(commandLabelTable)),
   });
-  globalThis._VYN = labelOf;
-  globalThis.removeAccessKey = removeAccessKey;
+  page._VYN = labelOf;
+  page.removeAccessKey = removeAccessKey;
+  page.contextMenuWizard = false;
 }

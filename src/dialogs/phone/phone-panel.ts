@@ -103,7 +103,7 @@ export class PhonePanel implements PageOwner {
     previous?.overlay?.remove();
     if (page.isPopup) this.coverDocument(page);
     frame.content.insertBefore(page.element, pages[pages.indexOf(page) + 1]?.element ?? null);
-    this.followDialog();
+    this.followPages();
 
     if (!wasOpen) {
       frame.open();
@@ -244,7 +244,7 @@ export class PhonePanel implements PageOwner {
     }
     pages.splice(pages.indexOf(page), 1);
     page.element.remove();
-    this.followDialog();
+    this.followPages();
     this.showTop();
     this.retire(page, notify);
   }
@@ -260,7 +260,7 @@ export class PhonePanel implements PageOwner {
       this.forgetOpener();
     }
     if (closed.length === 0) return;
-    this.followDialog();
+    this.followPages();
     this.unmarkComments();
     frame.close();
     tellNativePart('MOBILEWIZARD hide');
@@ -290,8 +290,9 @@ export class PhonePanel implements PageOwner {
     this.map.comments?.removeHighlights();
   }
 
-  private followDialog(): void {
+  private followPages(): void {
     dialogState.mobileDialogId = this.pages.findLast(({ isCoreDialog }) => isCoreDialog)?.tree.id;
+    globalThis.contextMenuWizard = this.pages.some(({ isContextMenu }) => isContextMenu);
   }
 
   /**

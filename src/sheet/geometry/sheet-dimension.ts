@@ -11,6 +11,25 @@ export interface ElementData {
   size: number;
 }
 
+/** A range of elements, with its last one. */
+export interface ElementRange {
+  start: number;
+  end: number;
+}
+
+/** A group of rows or columns, as texts. */
+export interface GroupData {
+  /** From 1. */
+  level: string;
+  /** Within its level, from 0. */
+  index: string;
+  /** In core pixels. */
+  startPos: string;
+  endPos: string;
+  /** "1" when collapsed, else "0". */
+  hidden: string;
+}
+
 /** What the core tells of one axis. What it leaves out has not changed. */
 export interface DimensionReply {
   sizes?: string;
@@ -58,6 +77,7 @@ export class SheetDimension {
   twipsPerCorePixel = 1;
   /** Core pixels for 15 twips. */
   coreZoomFactor = 1;
+  private inView: ElementRange = { start: -1, end: -1 };
 
   /** False when anything could not be read. What could be read counts all the same. */
   update(reply: unknown): boolean {
@@ -92,7 +112,7 @@ export class SheetDimension {
   }
 
   /** How large a tile is at the current zoom level. */
-  setTileSize(tileSizeTwips: number, tileSizePixels: number): void {
+  setTileGeometryData(tileSizeTwips: number, tileSizePixels: number): void {
     if (tileSizeTwips === this.tileSizeTwips && tileSizePixels === this.tileSizePixels) return;
     this.tileSizeTwips = tileSizeTwips;
     this.tileSizePixels = tileSizePixels;
@@ -234,18 +254,54 @@ export class SheetDimension {
     return new ZoomWalk(this.visibleSizes ?? new SpanList(), zoomScale);
   }
 
+  // ---- What is in view --------------------------------------------------------------------------------------
+
+  /** In tile twips. */
+  setViewLimits(start: number, end: number): void {
+    this.inView = {
+      start: this.getIndexFromPos(start, 'tiletwips'),
+      end: this.getIndexFromPos(end, 'tiletwips'),
+    };
+  }
+
+  getViewElementRange(): ElementRange {
+    return { ...this.inView };
+  }
+
   // ---- Groups -----------------------------------------------------------------------------------------------
 
   getGroupLevels(): number {
     return this.outlines.getLevels();
   }
 
+  getGroupsDataInView(): GroupData[] {
+    const groups: GroupData[] = [];
+    this.outlines.forEachGroupInRange(this.inView.start, this.inView.end, (group, level, index) => {
+      const first = this.getElementData(group.start);
+      const last = this.getElementData(group.end);
+      if (!first || !last) return;
+      groups.push({
+        level: String(level + 1),
+        index: String(index),
+        startPos: String(first.startpos),
+        endPos: String(last.startpos + last.size),
+        hidden: group.hidden ? '1' : '0',
+      });
+    });
+    return groups;
+  }
+
   // ---- One after the other ----------------------------------------------------------------------------------
 
-  /**
-   * Calls back for each element, but of hidden ones next to each other only for the first. A million of them then costs
-   * no more than one.
-   */
+  /** In core pixels. */
+  forEachInRange(first: number, last: number, callback: (index: number, data: ElementData) => void): void {
+    this.visibleSizes?.forEachSpanInRange(first, last, (span) => {
+      for (let index = Math.max(first, span.start); index <= Math.min(last, span.end); index += 1)
+        callback(index, this.elementIn(span, index, 'corepixels'));
+    });
+  }
+
+  /** The same, but of hidden ones next to each other only the first is called. A million of them then costs no more than one. */
   forEachVisibleInRange(
     first: number,
     last: number,

@@ -72,6 +72,19 @@ test('the boundaries in a range come once each, without that at its start', () =
   ]);
 });
 
+test('page scripts learn which cells and groups are in view', () => {
+  const geometry = createGeometry({ columns: { groups: '2:3:0:1,9:2:1:1, ' } });
+  expect(geometry.getColumnGroupsDataInView()).toEqual([]);
+  geometry.setViewArea(new Point(1300, 0), new Point(2550, 765));
+  expect(geometry.getViewCellRange()).toEqual({
+    columnrange: { start: 1, end: 3 },
+    rowrange: { start: 0, end: 3 },
+  });
+  expect(geometry.getColumnGroupsDataInView()).toEqual([
+    { level: '1', index: '0', startPos: '170', endPos: '425', hidden: '0' },
+  ]);
+});
+
 test('at another zoom each element is rounded anew', () => {
   const geometry = fiveColumns();
   expect(geometry.columns.getElementData(3, 1)).toEqual({ startpos: 16, size: 8 });
@@ -94,11 +107,7 @@ test.each([
   [{ columns: { sizes: '' } }, '.vyn:SheetGeometryData response has invalid value for columns.sizes'],
 ])('a first answer with %o is refused', (fault, text) => {
   const error = vi.spyOn(app.console, 'error');
-  const geometry = new SheetGeometry(
-    { ...geometryReply({}), ...fault },
-    { widthTwips: 3840, heightTwips: 3840, sidePixels: 256 },
-    0,
-  );
+  const geometry = new SheetGeometry({ ...geometryReply({}), ...fault }, 3840, 3840, 256, 0);
   expect(geometry.isUsable).toBe(false);
   expect(error).toHaveBeenCalledWith(text);
 });
@@ -106,7 +115,7 @@ test.each([
 test('a broken answer leaves the last good sizes, and lists of different lengths are broken', () => {
   const geometry = createGeometry();
   const broken = { ...geometryReply({ rows: { hidden: '0:5 ' } }), columns: undefined };
-  expect(geometry.update(broken, 3)).toBe(false);
+  expect(geometry.update(broken, false, 3)).toBe(false);
   expect(geometry.getPart()).toBe(0);
   expect(geometry.rows.getElementData(6)).toEqual({ startpos: 102, size: 17 });
 });

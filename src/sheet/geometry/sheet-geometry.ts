@@ -1,5 +1,12 @@
 import { Bounds, Point } from '../../base/geometry';
-import { type DimensionReply, SheetDimension, type SheetUnit } from './sheet-dimension';
+import {
+  type DimensionReply,
+  type ElementData,
+  type ElementRange,
+  type GroupData,
+  SheetDimension,
+  type SheetUnit,
+} from './sheet-dimension';
 
 export const geometryCommand = '.vyn:SheetGeometryData';
 
@@ -12,16 +19,9 @@ export interface SheetGeometryReply {
   rows?: DimensionReply;
 }
 
-/** How large a tile is at the current zoom level. */
-export interface TileSize {
-  widthTwips: number;
-  heightTwips: number;
-  sidePixels: number;
-}
-
 /**
  * Where the rows and columns of the selected sheet are. Whoever needs a place on a sheet asks here; `sheet-dimension.ts`
- * has the units. Page scripts use both classes, too, so operations stay that nobody here calls.
+ * has the units. Page scripts use both classes, too: `src/start/published.ts` lists what they may count on.
  */
 export class SheetGeometry {
   /** The sheet that the data belongs to; -1 while there is none. */
@@ -29,13 +29,20 @@ export class SheetGeometry {
   readonly columns = new SheetDimension();
   readonly rows = new SheetDimension();
 
-  constructor(reply: SheetGeometryReply, tile: TileSize, part: number) {
+  /** The tiles are those of the current zoom level. */
+  constructor(
+    reply: SheetGeometryReply,
+    tileWidthTwips: number,
+    tileHeightTwips: number,
+    tileSidePixels: number,
+    part: number,
+  ) {
     if (typeof reply !== 'object') {
       app.console.error('Incorrect constructor argument types or missing required arguments');
       return;
     }
-    this.setTileSize(tile);
-    this.update(reply, part, { mustBeComplete: true });
+    this.setTileGeometryData(tileWidthTwips, tileHeightTwips, tileSidePixels);
+    this.update(reply, true, part);
   }
 
   /** Nobody can work with a geometry whose first answer was refused. */
@@ -44,7 +51,7 @@ export class SheetGeometry {
   }
 
   /** False when the answer was refused, or could be read only in part. */
-  update(reply: SheetGeometryReply, part: number, { mustBeComplete = false } = {}): boolean {
+  update(reply: SheetGeometryReply, mustBeComplete: boolean, part: number): boolean {
     const fault = faultOf(reply, mustBeComplete);
     if (fault) {
       app.console.error(fault);
@@ -61,13 +68,46 @@ export class SheetGeometry {
     return isGood;
   }
 
-  setTileSize({ widthTwips, heightTwips, sidePixels }: TileSize): void {
-    this.columns.setTileSize(widthTwips, sidePixels);
-    this.rows.setTileSize(heightTwips, sidePixels);
+  setTileGeometryData(widthTwips: number, heightTwips: number, sidePixels: number): void {
+    this.columns.setTileGeometryData(widthTwips, sidePixels);
+    this.rows.setTileGeometryData(heightTwips, sidePixels);
   }
 
   getPart(): number {
     return this.part;
+  }
+
+  getColumnsGeometry(): SheetDimension {
+    return this.columns;
+  }
+
+  getRowsGeometry(): SheetDimension {
+    return this.rows;
+  }
+
+  // ---- What is in view --------------------------------------------------------------------------------------
+
+  /** In tile twips. */
+  setViewArea(topLeft: Point, size: Point): boolean {
+    if (!(topLeft instanceof Point) || !(size instanceof Point)) {
+      app.console.error('invalid argument types');
+      return false;
+    }
+    this.columns.setViewLimits(topLeft.x, topLeft.x + size.x);
+    this.rows.setViewLimits(topLeft.y, topLeft.y + size.y);
+    return true;
+  }
+
+  getViewColumnRange(): ElementRange {
+    return this.columns.getViewElementRange();
+  }
+
+  getViewRowRange(): ElementRange {
+    return this.rows.getViewElementRange();
+  }
+
+  getViewCellRange(): { columnrange: ElementRange; rowrange: ElementRange } {
+    return { columnrange: this.getViewColumnRange(), rowrange: this.getViewRowRange() };
   }
 
   // ---- Groups -----------------------------------------------------------------------------------------------
@@ -80,7 +120,19 @@ export class SheetGeometry {
     return this.rows.getGroupLevels();
   }
 
+  getColumnGroupsDataInView(): GroupData[] {
+    return this.columns.getGroupsDataInView();
+  }
+
+  getRowGroupsDataInView(): GroupData[] {
+    return this.rows.getGroupsDataInView();
+  }
+
   // ---- Cells ------------------------------------------------------------------------------------------------
+
+  getRowData(row: number): ElementData | undefined {
+    return this.rows.getElementData(row);
+  }
 
   /** In core pixels, at the current zoom or at another one. */
   getCellRect(column: number, row: number, zoomScale?: number): Bounds {

@@ -28,9 +28,5 @@ export function createGeometry(
   changes: Parameters<typeof geometryReply>[0] = {},
   tileTwips = 3840,
 ): SheetGeometry {
-  return new SheetGeometry(
-    geometryReply(changes),
-    { widthTwips: tileTwips, heightTwips: tileTwips, sidePixels: 256 },
-    0,
-  );
+  return new SheetGeometry(geometryReply(changes), tileTwips, tileTwips, 256, 0);
 }
