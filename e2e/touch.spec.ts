@@ -1,8 +1,11 @@
+import { findChromium } from '../scripts/find-programs.mjs';
 import { phone } from './devices';
 import { expect, test, type Editor } from './editor';
 import { Fingers, type Place } from './fingers';
 
-test.use(phone);
+// As on phones, a swipe that nothing else takes leads back.
+const launchOptions = { executablePath: findChromium(), args: ['--overscroll-history-navigation=1'] };
+test.use({ ...phone, launchOptions });
 
 /** A phone with an open document, and what the core hears of its fingers. */
 async function openOnPhone(editor: Editor, documentName = 'The lighthouse.txt') {
@@ -202,4 +205,20 @@ test('a tap on the address over a link asks before one goes there, and leaves th
   await tap([x + 10, y + 5]);
   await editor.page.getByRole('button', { name: 'Open link' }).waitFor();
   await hears();
+});
+
+test('a swipe does not end the slideshow', async ({ editor }) => {
+  const { page } = editor;
+  await editor.open('The night train.slides');
+  await page.evaluate(() => mivo.Map.THIS!.fire('fullscreen', {}));
+  const slides = page.frameLocator('iframe.slideshow-frame').locator('image');
+  await expect(slides).toHaveCount(4);
+  await page.waitForFunction(() => document.fullscreenElement);
+  const fingers = new Fingers(await page.context().newCDPSession(page));
+  await fingers.touch([[30, 300]]);
+  for (let x = 40; x < 380; x += 20) await fingers.move([[x, 300]], 16);
+  await fingers.touch([], 16);
+  // The browser takes its step once its arrow has come to an end.
+  await page.waitForTimeout(1000);
+  await expect(slides).toHaveCount(4);
 });

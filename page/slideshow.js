@@ -17,6 +17,8 @@ if (self.origin === 'null') {
     }
     const parsed = new DOMParser().parseFromString(data.file, 'image/svg+xml');
     const slides = document.importNode(parsed.documentElement, true);
+    // A swipe is for the slides. Browsers would make a step back of it, and the show would be over.
+    slides.style.touchAction = 'none';
     document.documentElement.replaceWith(slides);
     // Scripts run only in the document that they were made for.
     for (const parsedScript of slides.querySelectorAll('script')) {

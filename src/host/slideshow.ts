@@ -53,8 +53,8 @@ export class SlideShow extends Handler {
   async play(frame: HTMLIFrameElement): Promise<void> {
     const query = `StartSlideNumber=${this.firstSlide}`;
     const rewrite = globalThis.processMivoUrl;
-    // On the whole screen, the browser itself ends the show on Escape.
-    if (rewrite || document.fullscreenElement !== frame) {
+    // On the whole screen, the browser itself ends the show on Escape. But it makes a step back of a swipe.
+    if (rewrite || document.fullscreenElement !== frame || !mode.isDesktop()) {
       try {
         const response = await fetch(this.address);
         if (!response.ok) throw new Error(`the server answered with ${response.status}`);
