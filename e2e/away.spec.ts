@@ -99,7 +99,7 @@ const isAway = (page: Page, isExpected: boolean) =>
 
 /** The core gets what the page says, but nothing comes from there, or the line is cut. */
 async function lose(network: FailingNetwork, page: Page, line: string): Promise<void> {
-  const ask = () => page.evaluate(() => void app.socket!.delivery.whenArrived(() => {}));
+  const ask = () => page.evaluate(() => void app.socket!.delivery.ask());
   if (line === 'silent') {
     await ask();
     await page.waitForFunction(() => app.socket!.delivery.hasAnswered);

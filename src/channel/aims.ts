@@ -1,6 +1,15 @@
 import type { DocumentMap } from '../map/map';
 import { newsMs } from './delivery';
-import { hasOwnPlace, isAim, isEdit, kindOf, leavesPlace, type MessageKind, typingIn } from './message-kinds';
+import {
+  hasOwnPlace,
+  isAim,
+  isEdit,
+  kindOf,
+  leadsToPart,
+  leavesPlace,
+  type MessageKind,
+  typingIn,
+} from './message-kinds';
 import type { OutgoingMessage } from './transport';
 
 /** What stood between these places may stand elsewhere now. In the document's twips. */
@@ -10,11 +19,6 @@ export interface Shift {
 }
 
 const everything: Shift = { top: -Infinity, bottom: Infinity };
-
-interface Aim {
-  message: OutgoingMessage;
-  doneMs: number;
-}
 
 /** Where somebody writes, some lines are painted anew with each letter. */
 const usualEditTwips = 1200;
@@ -30,7 +34,7 @@ const reactionMs = 210;
  */
 export class Aims {
   private shifts: (Shift & { untilMs: number })[] = [];
-  /** Whether the last one has hit what the user saw. */
+  /** Whether the last click has hit what the user saw. */
   landing = Promise.resolve(true);
 
   constructor(private readonly map: DocumentMap) {}
@@ -63,7 +67,7 @@ export class Aims {
     if (isAim(message)) this.follow(message);
     // What has waited for a paste means what stood there before. A slide that one has just added has moved nothing.
     else if (kind === 'change' && !hasOwnPlace(message)) this.remember(everything, Date.now());
-    else if (String(message).startsWith('setclientpart ')) this.startAnew();
+    else if (leadsToPart(message)) this.startAnew();
   }
 
   /** While the document was away, others may have moved anything. */
@@ -80,20 +84,22 @@ export class Aims {
   private follow(message: OutgoingMessage): void {
     const { turns, delivery } = app.socket!;
     const { map } = this;
-    const aim = { message, doneMs: turns.doneMs };
-    const isSure = map.isAlone || !delivery.hasAnswered || map.isPresentationOrDrawing();
-    if (this.hasMissed(aim)) map.fire('placegone', { lost: [] });
-    else if (!isSure) {
-      const landing = this.untilTold().then(() => !this.hasMissed(aim));
-      this.landing = landing;
-      const check = async (signal: AbortSignal): Promise<void> => {
-        if (!(await landing) && !signal.aborted) map.fire('placegone', { lost: turns.drop(leavesPlace) });
-      };
-      void turns.take(check, { passes: (next) => !isEdit(next), isEdit: false });
+    const { doneMs } = turns;
+    if (this.hasMissed(message, doneMs)) {
+      map.fire('placegone', { lost: [] });
+      return;
     }
+    // Nobody moves anything, or nobody tells.
+    if (map.isAlone || !delivery.hasAnswered || map.isPresentationOrDrawing()) return;
+    const landing = this.untilTold().then(() => !this.hasMissed(message, doneMs));
+    this.landing = landing;
+    const check = async (signal: AbortSignal): Promise<void> => {
+      if (!(await landing) && !signal.aborted) map.fire('placegone', { lost: turns.drop(leavesPlace) });
+    };
+    void turns.take(check, { passes: (next) => !isEdit(next), isEdit: false });
   }
 
-  private hasMissed({ message, doneMs }: Aim): boolean {
+  private hasMissed(message: OutgoingMessage, doneMs: number): boolean {
     const [, y] = / y=(-?\d+)/.exec(String(message)) ?? [];
     return this.shifts.some(({ top, bottom, untilMs }) => {
       // A cell that is told by its address may be anywhere.
@@ -115,7 +121,7 @@ export class Aims {
         // Who clicks where they are hears nothing new.
         setTimeout(resolve, newsMs);
       };
-      queueMicrotask(() => app.socket!.delivery.whenArrived(onAnswer));
+      queueMicrotask(() => app.socket!.delivery.whenAnswered(onAnswer));
     });
     told.abort();
   }

@@ -4,7 +4,7 @@ const longestWaitMs = 5000;
 /** Until the core has dealt with all that was sent. Never resolves when the connection is lost, even if nobody has noticed yet. */
 export function untilAnswered(): Promise<void> {
   const socket = app.socket!;
-  return new Promise((resolve) => socket.delivery.whenArrived(() => socket.connected() && resolve()));
+  return new Promise((resolve) => socket.delivery.whenAnswered(() => socket.connected() && resolve()));
 }
 
 /** The same when the core has told what came of all that, too. */

@@ -31,7 +31,7 @@ test('whoever else asks gets their own answers', async () => {
   delivery.note('textinput id=0 text=a');
   await turn();
   const answers: string[] = [];
-  delivery.whenArrived(() => answers.push('arrived'));
+  delivery.whenAnswered(() => answers.push('arrived'));
   expect([delivery.onPong(), delivery.isSettled]).toEqual([false, false]);
   expect([delivery.onPong(), delivery.isSettled]).toEqual([true, true]);
   expect(answers).toEqual([]);

@@ -46,9 +46,7 @@ export class Delivery {
   /** When the core was asked the last question that it has answered. All that it had to tell by then is here. */
   toldMs = Date.now();
   private askedFirstMs: number | undefined;
-  private isPingDue = false;
-  /** How long the last answer took, and when it came. */
-  private lastAnswerMs = 0;
+  /** When it has answered that. */
   private answeredMs = 0;
 
   /** `send` puts a message on the wire at once. What the page does there by itself is no action of the user. */
@@ -120,8 +118,8 @@ export class Delivery {
 
   /** How long the core takes to answer, or has taken by now. */
   get answerMs(): number {
-    const { waitingSinceMs } = this;
-    return Math.max(this.lastAnswerMs, waitingSinceMs === undefined ? 0 : Date.now() - waitingSinceMs);
+    const { answeredMs, toldMs, waitingSinceMs = Date.now() } = this;
+    return Math.max(answeredMs - toldMs, Date.now() - waitingSinceMs);
   }
 
   /** The core has had the time to answer and never did, so its silence says nothing about what has arrived. */
@@ -146,7 +144,6 @@ export class Delivery {
     this.hasAnswered = true;
     this.toldMs = ping.sentMs;
     this.answeredMs = Date.now();
-    this.lastAnswerMs = this.answeredMs - ping.sentMs;
     this.confirm(ping.sentCount);
     ping.onAnswer?.();
     return ping.onAnswer !== undefined;
@@ -158,8 +155,13 @@ export class Delivery {
     this.send(message);
   }
 
+  /** For a sign that the core is there, and has all that was sent so far. */
+  ask(): void {
+    this.whenAnswered(() => {});
+  }
+
   /** Calls back when the core has dealt with all that was sent so far; never, when the connection is lost before. */
-  whenArrived(onAnswer: () => void): void {
+  whenAnswered(onAnswer: () => void): void {
     this.askedFirstMs ??= Date.now();
     this.notePing(onAnswer);
     this.send('ping');
@@ -169,12 +171,12 @@ export class Delivery {
   whenTold(onNews: () => void): void {
     const { pings } = this;
     const isSameConnection = (): boolean => this.pings === pings;
-    this.whenArrived(() => setTimeout(() => isSameConnection() && onNews(), newsMs));
+    this.whenAnswered(() => setTimeout(() => isSameConnection() && onNews(), newsMs));
   }
 
   /** The same when the page has heard that for certain. */
   whenNewsIsHere(onNews: () => void): void {
-    this.whenTold(() => this.whenArrived(onNews));
+    this.whenTold(() => this.whenAnswered(onNews));
   }
 
   /** For what has turned out to have arrived over the last connection. */
@@ -191,7 +193,6 @@ export class Delivery {
     this.actions = [];
     this.sentCount = 0;
     this.pings = [];
-    this.lastAnswerMs = 0;
     this.toldMs = Date.now();
     return { arrived, uncertain };
   }
@@ -225,7 +226,7 @@ export class Delivery {
   }
 
   private askAboutNews(): void {
-    if (this.isSettled && !this.isNewsCertain) this.whenArrived(() => {});
+    if (this.isSettled && !this.isNewsCertain) this.ask();
   }
 
   /**
@@ -233,12 +234,10 @@ export class Delivery {
    * here long before we know that the letter has arrived.
    */
   private pingSoon(): void {
-    if (this.isPingDue || this.isMute) return;
-    this.isPingDue = true;
+    if (this.isMute) return;
     queueMicrotask(() => {
-      this.isPingDue = false;
       const isAsked = this.pings.at(-1)?.sentCount === this.sentCount;
-      if (!this.isSettled && !isAsked) this.whenArrived(() => {});
+      if (!this.isSettled && !isAsked) this.ask();
     });
   }
 }

@@ -171,21 +171,21 @@ export function isEdit(message: OutgoingMessage): boolean {
   return ['typing', 'format', 'change'].includes(kindOf(message));
 }
 
-/** Means what is at some place of the picture. */
-export function isPointing(message: OutgoingMessage): boolean {
-  return /^(window)?(mouse|selecttext) /.test(String(message));
-}
-
 /** Leads to what the user sees at some place or under some number. */
 export function isAim(message: OutgoingMessage): boolean {
   return /^(mouse type=buttondown|selecttext) /.test(String(message)) || groupOf(message)?.place === 'seen';
 }
 
-/** Does the same wherever the caret is: it says a place, or is about a whole slide or sheet. */
+/** Leads to another slide or sheet. */
+export function leadsToPart(message: OutgoingMessage): boolean {
+  return /^setclientpart\b/.test(String(message));
+}
+
+/** Does the same wherever the caret is: it says a place, is about a whole slide or sheet, or needs no place. */
 export function hasOwnPlace(message: OutgoingMessage): boolean {
-  const leadsToPart = /^setclientpart\b/.test(String(message));
+  const isPointing = /^(window)?(mouse|selecttext) /.test(String(message));
   const isAtEdge = edgeKeys.includes(keyOf(message));
-  return isPointing(message) || leadsToPart || isAtEdge || groupOf(message)?.place !== undefined;
+  return isPointing || isAtEdge || leadsToPart(message) || groupOf(message)?.place !== undefined;
 }
 
 /** Has nothing to do with where the user was before. A new comment is about what is selected there, unless it is on a slide. */

@@ -45,7 +45,7 @@ export class SilenceWatch {
       this.endDoubt();
       if (this.hooks.isAnswerDue()) this.hooks.onDeath();
     }, longestDoubtMs);
-    this.delivery.whenArrived(() => {});
+    this.delivery.ask();
   }
 
   /** Call it before something is sent. The core may be busy with that for long, so the question goes ahead. */

@@ -12,15 +12,16 @@ interface Held {
   doneMs: number;
 }
 
-interface Turn extends TurnOptions {
-  run(): Promise<void>;
-}
-
 interface TurnOptions {
   /** What need not wait for it. */
   passes: IsMeant;
   /** It changes the document. */
   isEdit: boolean;
+}
+
+/** An action that takes a moment. */
+interface Turn extends TurnOptions {
+  run(): Promise<void>;
 }
 
 /**
@@ -85,11 +86,6 @@ export class Turns {
     return this.held.map(({ message }) => message);
   }
 
-  /** Something that changes the document is under way or waits. */
-  get isEditing(): boolean {
-    return this.queue.some((next) => (isHeld(next) ? isEdit(next.message) : next.isEdit));
-  }
-
   /** For how long the first of them does. */
   get waitingMs(): number {
     return Date.now() - (this.held[0]?.doneMs ?? Date.now());
@@ -99,7 +95,12 @@ export class Turns {
     return this.held.length > 0;
   }
 
-  /** When the user did what is being sent. */
+  /** Something that changes the document is under way or waits. */
+  get isEditing(): boolean {
+    return this.queue.some((next) => (isHeld(next) ? isEdit(next.message) : next.isEdit));
+  }
+
+  /** When the user did what is being sent, which may have waited. */
   get doneMs(): number {
     return this.released?.doneMs ?? Date.now();
   }

@@ -31,7 +31,7 @@ export class SentTexts {
   add(written: Omit<SentText, 'author'>): void {
     const text = { ...written, author: this.ownName() };
     this.sent.add(text);
-    app.socket?.delivery.whenArrived(() => setTimeout(() => this.giveBack([text]), newsDelayMs));
+    app.socket?.delivery.whenAnswered(() => setTimeout(() => this.giveBack([text]), newsDelayMs));
   }
 
   /** Tells whether the core's comment is one that was written here. */

@@ -58,7 +58,7 @@ export interface MapEvents {
   outagereminder: { isAside: boolean; message?: OutgoingMessage };
   /** The user has added or deleted a slide or sheet, and the core is yet to tell of the `next` one; or it has. */
   partcoming: { next: NextPart | undefined };
-  /** The core's caret has become the user's place, or is it no longer. */
+  /** The core's caret has become the user's place, or it no longer is. */
   userplace: void;
   /** Others have deleted slides or sheets. */
   partsgone: { names: readonly string[] };

@@ -1,5 +1,5 @@
 import { isAnswered, untilAnswered, untilNewsIsHere } from '../channel/answers';
-import { kindOf } from '../channel/message-kinds';
+import { kindOf, leadsToPart } from '../channel/message-kinds';
 import { remindOfOutage, tellMoved } from '../channel/outage';
 import type { OutgoingMessage } from '../channel/transport';
 import type { DocumentMap } from '../map/map';
@@ -310,7 +310,7 @@ export class WayToPart {
 
   /** What was done at a part that is gone, up to where the user has gone to another one. False when that was nothing. */
   private dropRest(): boolean {
-    const lost = app.socket!.turns.drop((message) => /^setclientpart\b/.test(String(message)));
+    const lost = app.socket!.turns.drop(leadsToPart);
     if (lost.length > 0) this.map.fire('placegone', { lost });
     return lost.length > 0;
   }

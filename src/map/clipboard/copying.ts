@@ -187,11 +187,11 @@ export class Copying {
     const { signal } = asking;
     map.on('selectioncontent', ({ content }) => (html = content || html), signal);
     // The core works in order: what it told before it got here was about an earlier selection.
-    delivery.whenArrived(() => (html = ''));
+    delivery.whenAnswered(() => (html = ''));
     app.socket!.sendMessage('gettextselection mimetype=text/html');
     const answer = new Promise<void>((resolve) => {
       signal.addEventListener('abort', () => resolve());
-      delivery.whenArrived(() => asking.abort());
+      delivery.whenAnswered(() => asking.abort());
     });
     const loss = new Promise<undefined>((resolve) =>
       map.on('docloaded', ({ status }) => status || resolve(undefined), signal),

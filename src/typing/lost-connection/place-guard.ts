@@ -178,7 +178,7 @@ export class PlaceGuard {
     if (turns.holdBack(message)) {
       this.unanswered.watch();
       // Otherwise nobody would notice that the line is silent.
-      delivery.whenArrived(() => {});
+      delivery.ask();
       return true;
     }
     const isGone = !app.socket!.connected();
@@ -330,7 +330,7 @@ export class PlaceGuard {
     const { gap, map } = this;
     this.offer.restore(this.kept.take());
     // Before the first click, we need to know whether the core gives answers.
-    if (!gap) app.socket!.delivery.whenArrived(() => {});
+    if (!gap) app.socket!.delivery.ask();
     if (!gap?.loss || this.search) return;
     const { loss } = gap;
     const search = new AbortController();

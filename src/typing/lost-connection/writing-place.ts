@@ -111,7 +111,7 @@ export class WritingPlace {
       this.typed = [];
     }
     // This question goes ahead of it, so what the core tells before the answer comes of others.
-    delivery.whenArrived(() => {
+    delivery.whenAnswered(() => {
       left.delete(typed);
       this.expectClosing();
     });
