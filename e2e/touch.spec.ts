@@ -210,7 +210,7 @@ test('a tap on the address over a link asks before one goes there, and leaves th
 test('a swipe does not end the slideshow', async ({ editor }) => {
   const { page } = editor;
   await editor.open('The night train.slides');
-  await page.evaluate(() => mivo.Map.THIS!.fire('fullscreen', {}));
+  await page.evaluate(() => mivo.Map.THIS!.fire('fullscreen'));
   const slides = page.frameLocator('iframe.slideshow-frame').locator('image');
   await expect(slides).toHaveCount(4);
   await page.waitForFunction(() => document.fullscreenElement);
