@@ -220,7 +220,7 @@ export class BarePage extends EventHub<MapEvents> {
     if (this.docLayer.docType === 'text') return;
     const part = Number(fieldsOf(status)['current']);
     const names = status.split('\n').slice(1);
-    Object.assign(this.docLayer, { selectedPart: this.way.find(names, part), partCount: names.length });
+    Object.assign(this.docLayer, { selectedPart: this.way.onList(names, part), partCount: names.length });
     Object.assign(this.sheets, { sheetNames: names });
   }
 }

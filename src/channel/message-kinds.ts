@@ -166,6 +166,10 @@ export function leadsElsewhere(kind: MessageKind): boolean {
   return kind === 'move' || kind === 'change';
 }
 
+export function isTyping(message: OutgoingMessage): boolean {
+  return kindOf(message) === 'typing';
+}
+
 /** What is in the document may be different after such a message. */
 export function isEdit(message: OutgoingMessage): boolean {
   return ['typing', 'format', 'change'].includes(kindOf(message));

@@ -185,17 +185,18 @@ export class WayToPart {
     const isNew = (place: number): boolean => parts[place] !== undefined && !before.includes(parts[place]);
     const behind = parts.indexOf(origin) + 1;
     const isBehind = trip.next === 'new' && !isNew(this.corePart) && isNew(behind);
-    const next = isBehind ? behind : this.corePart;
-    trip.part = this.partAt(next);
+    const shown = isBehind ? behind : this.corePart;
+    trip.part = this.partAt(shown);
     trip.selected = [trip.part];
-    if (next !== this.look().part && trip === this.trips.at(-1)) this.map.setPart(next, { isFromCore: true });
-    if (next !== this.corePart) await this.travel(trip);
+    if (shown !== this.look().part && trip === this.trips.at(-1))
+      this.map.setPart(shown, { isFromCore: true });
+    if (shown !== this.corePart) await this.travel(trip);
   }
 
   // ---- What the core tells ----------------------------------------------------------------------------------
 
-  /** Where the user is in a list that the core has just told, and that is not in sight yet. */
-  find(names: PartNames, corePart: number): number {
+  /** The core has just told this list, which is not in sight yet. Returns where the user is in it. */
+  onList(names: PartNames, corePart: number): number {
     this.corePart = corePart;
     const { place } = this;
     const wasLost = this.isLost;

@@ -143,7 +143,7 @@ export class SheetLayer extends CanvasTileLayer {
       .slice(1)
       .slice(-parts);
     this.takeViewId(viewid);
-    const part = this.way.find(names, selectedPart);
+    const part = this.way.onList(names, selectedPart);
     // Every status comes twice.
     if (message === this.lastStatusMessage) return;
     this.lastStatusMessage = message;

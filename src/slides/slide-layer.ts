@@ -79,7 +79,7 @@ export class SlideLayer extends CanvasTileLayer {
     const partBefore = this.selectedPart;
     this.selectedPart = isScrolled
       ? (findPart(partBefore, this.slideIds, names) ?? Math.min(partBefore, parts - 1))
-      : this.way.find(names, selectedPart);
+      : this.way.onList(names, selectedPart);
     this.takeNames(names);
     if (isScrolled) this.scrolling.follow(viewBefore, this.selectedPart - partBefore);
     this.selectedSlides = this.way.selected ??

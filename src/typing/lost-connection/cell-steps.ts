@@ -1,5 +1,12 @@
 import { VYNKey } from '../../channel/key-codes';
-import { keyOf, kindOf, leadsElsewhere, type MessageKind, typingIn } from '../../channel/message-kinds';
+import {
+  isTyping,
+  keyOf,
+  kindOf,
+  leadsElsewhere,
+  type MessageKind,
+  typingIn,
+} from '../../channel/message-kinds';
 import type { OutgoingMessage } from '../../channel/transport';
 import { listTyped } from './typed-summary';
 
@@ -12,7 +19,7 @@ export function isStep(kind: MessageKind): boolean {
 
 /** What is typed in cells, with the keys that lead to the next one. */
 export function isInCells(message: OutgoingMessage): boolean {
-  return kindOf(message) === 'typing' || arrowKeys.includes(keyOf(message));
+  return isTyping(message) || arrowKeys.includes(keyOf(message));
 }
 
 export function messageToGoToCell(address: string): string {
@@ -27,7 +34,7 @@ export function isRepeatable(message: OutgoingMessage): boolean {
 }
 
 export function isLetter(message: OutgoingMessage): boolean {
-  return kindOf(message) === 'typing' && staysInCell(message);
+  return isTyping(message) && staysInCell(message);
 }
 
 /** Before the first letter, something has led into the text that the cell held. */

@@ -7,6 +7,7 @@ import {
   hasOwnPlace,
   isCopy,
   isEdit,
+  isTyping,
   keyOf,
   kindOf,
   leadsElsewhere,
@@ -51,7 +52,7 @@ interface Gap {
 interface Loss extends Actions {
   viewId: number;
   /** Who the page has been for the core on its way back since. */
-  laterViewIds: number[];
+  laterViewIds: Set<number>;
   /** Nobody else had the document open since the caret's place was certain. */
   isAlone: boolean;
   caret: CaretSearch;
@@ -281,7 +282,7 @@ export class PlaceGuard {
       // What the page had begun to type again is typed from the start next time.
       this.cells.forget();
       this.writingPlace.end();
-      gap.loss.laterViewIds.push(this.viewId);
+      gap.loss.laterViewIds.add(this.viewId);
       return;
     }
     gap.loss = this.takeLeave();
@@ -306,7 +307,7 @@ export class PlaceGuard {
     this.aims.startAnew();
     if (actions.uncertain.some(isCopy)) map.clipboard?.copying.markOnlyHere();
     const caret = new CaretSearch(map, actions, place && { place, agoCount });
-    return { ...actions, viewId: this.viewId, laterViewIds: [], isAlone: this.wasAlone, caret, cells };
+    return { ...actions, viewId: this.viewId, laterViewIds: new Set(), isAlone: this.wasAlone, caret, cells };
   }
 
   private keep(gap: Gap, message: OutgoingMessage, kind: MessageKind): void {
@@ -350,7 +351,7 @@ export class PlaceGuard {
     // Of a selected shape, only the frame is left where the core knows nobody who comes back.
     map.docLayer!.graphicSelection.clearUntold();
     this.close(gap, rest);
-    if (loss.uncertain.some((action) => ['format', 'change'].includes(kindOf(action)))) tellLoss(this.map);
+    if (loss.uncertain.some((action) => isEdit(action) && !isTyping(action))) tellLoss(this.map);
   }
 
   /**
@@ -431,10 +432,6 @@ export class PlaceGuard {
 /** What was typed before and has to be typed again. */
 function missingIn({ cells, uncertain }: Loss): readonly OutgoingMessage[] {
   return cells ? cells.steps.slice(cells.doneCount) : uncertain;
-}
-
-function isTyping(message: OutgoingMessage): boolean {
-  return kindOf(message) === 'typing';
 }
 
 /** Escape does so in a cell: some cores have entered what was typed there, since the connection was lost. */

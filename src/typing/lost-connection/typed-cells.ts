@@ -1,6 +1,6 @@
 import { untilNewsIsHere } from '../../channel/answers';
 import { messageToPress, VYNKey } from '../../channel/key-codes';
-import { kindOf, type MessageKind } from '../../channel/message-kinds';
+import { isTyping, kindOf, type MessageKind } from '../../channel/message-kinds';
 import type { OutgoingMessage } from '../../channel/transport';
 import type { MapEvents } from '../../map/events';
 import type { DocumentMap } from '../../map/map';
@@ -80,7 +80,7 @@ export class TypedCells {
     map.on('cellsmoved', () => this.onMove(), signal);
   }
 
-  /** Others have taken away the cell in which the user was typing. */
+  /** Nobody knows any more from which cell on all can be typed again. */
   forget(): void {
     this.start = undefined;
     this.steps = [];
@@ -135,7 +135,7 @@ export class TypedCells {
   /** Enter leads from a row to the cell below its first one. Otherwise, only the address of the first cell of all is known. */
   private findWitness(entered: OutgoingMessage[]): Witness | undefined {
     const row = entered.slice(entered.slice(0, -1).findLastIndex(endsRow) + 1);
-    const isPlain = row.length > 0 && row.every((step) => kindOf(step) === 'typing');
+    const isPlain = row.length > 0 && row.every(isTyping);
     const address = isPlain ? addressAbove(this.address) : this.start?.address;
     const text = textsIn(cellsIn(isPlain ? row : this.steps)[0]!).at(-1);
     return address && text ? { address, text } : undefined;
@@ -150,8 +150,7 @@ export class TypedCells {
     const { delivery } = app.socket!;
     const { viewId } = this.map.docLayer;
     const last = { address: delivery.isCellCertain ? address : undefined, viewId };
-    this.start = undefined;
-    this.steps = [];
+    this.forget();
     this.address = '';
     const uncertain = delivery.uncertainActions.filter((action) => isStep(kindOf(action)));
     const arrived = steps.slice(0, Math.max(0, steps.length - uncertain.length));

@@ -1,4 +1,4 @@
-import { kindOf } from '../../channel/message-kinds';
+import { isTyping } from '../../channel/message-kinds';
 import type { DocumentMap } from '../../map/map';
 import { showTyped } from './typed-summary';
 import type { UnsentText } from './unsent-text';
@@ -36,10 +36,10 @@ export class UnansweredText {
     const actions =
       isSlow && !map.isAway && map.isPermissionEdit() ? [...delivery.uncertainActions, ...turns.waiting] : [];
     // What is typed in a dialog may be a password.
-    const typed = actions.filter((action) => kindOf(action) === 'typing');
-    const isTyped = typed.length > 0;
-    if (isTyped || this.isShown) this.unsent.showHeld(showTyped(typed));
-    this.isShown = isTyped;
+    const typed = actions.filter(isTyping);
+    const isAnyTyped = typed.length > 0;
+    if (isAnyTyped || this.isShown) this.unsent.showHeld(showTyped(typed));
+    this.isShown = isAnyTyped;
     const isOver = !turns.isHolding && (delivery.isSettled || delivery.isMute);
     this.timer = isOver ? undefined : setTimeout(() => this.look(), lookMs);
   }
