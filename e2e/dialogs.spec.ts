@@ -87,3 +87,29 @@ test('the contents of the help lead to their sections', async ({ editor, page })
   await help.getByRole('button', { name: 'Editing documents' }).click();
   await expect(heading).toBeInViewport();
 });
+
+test('in very large print, the buttons of a dialog neither cover what one is at nor scroll it away', async ({
+  editor,
+  page,
+}) => {
+  await page.setViewportSize({ width: 320, height: 256 });
+  await editor.open('A year at home.sheet');
+  await page.evaluate(() => mivo.Map.THIS!.sendVynCommand('.vyn:FormatCellDialog'));
+  await expect(page.getByLabel('Category')).toBeFocused();
+  for (let field = 0; field < 3; field += 1) await editor.press('Tab');
+  await expect(page.getByRole('button', { name: 'Cancel' })).toBeFocused();
+  await expect(page.getByLabel('Thousands separator')).toBeInViewport({ ratio: 1 });
+  await editor.press('Escape');
+
+  await editor.open('The roof garden.text');
+  await editor.press('Control+k');
+  await expect(page.getByLabel('Text', { exact: true })).toBeFocused();
+  const link = page.getByLabel('Link', { exact: true });
+  await editor.press('Tab');
+  await expect(link).toBeFocused();
+  const isOnTop = await link.evaluate((field) => {
+    const { left, bottom } = field.getBoundingClientRect();
+    return document.elementFromPoint(left + 9, bottom - 3) === field;
+  });
+  expect(isOnTop).toBe(true);
+});
