@@ -61,8 +61,14 @@ test('the keyboard gets to the tools of any tab, and back from all beside the ta
   page,
 }) => {
   await editor.open('The roof garden.text', tabbed);
-  await page.getByRole('tab', { name: 'Insert' }).click();
   const text = page.locator('#clipboard-area');
+  await editor.press('Alt+F10');
+  const font = page.getByRole('combobox', { name: 'Font', exact: true });
+  while (!(await font.evaluate((field) => field === document.activeElement)))
+    await editor.press('ArrowRight');
+  await editor.press('Tab');
+  await expect(text).toBeFocused();
+  await page.getByRole('tab', { name: 'Insert' }).click();
   await editor.press('Alt+F10');
   // A click before that does not hide where one is.
   await expect(page.getByRole('tabpanel').locator(':focus-visible')).toBeVisible();

@@ -24,6 +24,14 @@ export function selectFromStart(field: HTMLInputElement): void {
   field.scrollLeft = 0;
 }
 
+/** Whether an arrow key leads on from a field: also where all of the text is selected, as it is when one comes by keyboard. */
+export function isCaretAtEdge(field: HTMLElement, step: number): boolean {
+  if (!(field instanceof HTMLInputElement)) return false;
+  const { selectionStart, selectionEnd, value } = field;
+  if (selectionStart === 0 && selectionEnd === value.length) return true;
+  return selectionStart === selectionEnd && selectionStart === (step > 0 ? value.length : 0);
+}
+
 /** Of radio buttons that belong together, the keyboard goes to the chosen one. */
 function isPassedOver(stop: HTMLElement): boolean {
   if (!(stop instanceof HTMLInputElement) || stop.type !== 'radio' || stop.checked || !stop.name)

@@ -4,7 +4,7 @@ import { openMenu, type MenuEntry } from './menu';
 import { openOverlay } from './overlay';
 import { closeAllPopups, isPopupOpenAt } from './popup';
 import { ScrollArrows } from './scroll-arrows';
-import { goToStop } from './tab-stops';
+import { goToStop, isCaretAtEdge } from './tab-stops';
 import { enableTooltip, hideTooltip } from './tooltip';
 
 /** What an item's click runs: one command, or one for text and another for selected objects. */
@@ -397,14 +397,6 @@ export class Bar {
   private keepTabStop(): void {
     if (!this.tabStop?.matches(usableStops)) this.moveTabStop(this.row.querySelector(usableStops));
   }
-}
-
-/** Also where all of the text is selected, as it is when one comes by keyboard. */
-function isCaretAtEdge(field: HTMLElement, step: number): boolean {
-  if (!(field instanceof HTMLInputElement)) return false;
-  const { selectionStart, selectionEnd, value } = field;
-  if (selectionStart === 0 && selectionEnd === value.length) return true;
-  return selectionStart === selectionEnd && selectionStart === (step > 0 ? value.length : 0);
 }
 
 function toggled(selected: string | string[] = [], id: string): string[] {

@@ -1,13 +1,16 @@
 import { findNext, makeTabStop } from '../../dialogs/widgets/arrow-keys';
+import { goToStop, isCaretAtEdge, tabStopsIn } from '../../kit/tab-stops';
 import type { DocumentMap } from '../../map/map';
 import { listenForAreaKeys } from '../area-keys';
 import { listenForMenuKeys } from '../menu-keys';
 
 const tools = '.vynface, .arrowbackground';
+/** What one goes through to the side. */
+const stops = `${tools}, input:enabled, .ui-iconview-entry`;
 
 /**
  * The keys that lead to the menus lead to the tabs, and an arrow from there to the tools. The Tab key stops once at all
- * tools, and at each field.
+ * tools and fields.
  */
 export function listenForToolKeys(
   map: DocumentMap,
@@ -35,16 +38,26 @@ export function listenForToolKeys(
       ?.focus();
   });
   container.addEventListener('keydown', (event) => {
-    const { target } = event;
-    const page = pageOf(target);
-    if (!page || !(target instanceof HTMLElement) || event.altKey || event.ctrlKey || event.metaKey) return;
+    const { target, key } = event;
+    if (event.defaultPrevented || event.altKey || event.ctrlKey || event.metaKey) return;
+    if (!(target instanceof HTMLElement)) return;
+    if (key === 'Tab') {
+      // From there, the browser goes on to what comes after all tools, or before them.
+      const end = tabStopsIn(container).at(event.shiftKey ? 0 : -1);
+      end?.focus({ preventScroll: true });
+      return;
+    }
+    const isToSide = key === 'ArrowLeft' || key === 'ArrowRight';
+    const page = target.closest('[role=tabpanel]');
+    if (!page || !(isToSide ? leadsOn(target, key) : target.matches(tools))) return;
+    const all = page.querySelectorAll<HTMLElement>(isToSide ? stops : tools);
     const next = findNext(
       event,
-      toolsIn(page).filter((tool) => tool.checkVisibility()),
+      [...all].filter((stop) => stop.checkVisibility()),
       target,
     );
-    if (next) next.focus();
-    else if (event.key === 'ArrowUp') focusTab();
+    if (next) goToStop(next);
+    else if (key === 'ArrowUp') focusTab();
     else return;
     event.preventDefault();
   });
@@ -52,6 +65,12 @@ export function listenForToolKeys(
     const page = pageOf(target);
     if (page && target instanceof HTMLElement) makeTabStop(toolsIn(page), target);
   });
+}
+
+/** In a field, the arrow keys move the caret until it can't go further. */
+function leadsOn(stop: HTMLElement, key: string): boolean {
+  const isForward = (key === 'ArrowRight') === (getComputedStyle(stop).direction === 'ltr');
+  return stop.matches(`${tools}, .ui-iconview-entry`) || isCaretAtEdge(stop, isForward ? 1 : -1);
 }
 
 /** The tab's page around a tool; nothing for fields. */
