@@ -20,6 +20,18 @@ test('one slide is shown at a time, and the core may turn to another one', () =>
   ]);
 });
 
+test('who follows somebody goes to their slide', () => {
+  const { map, layer, socket } = openTestSlides();
+  const ann = { id: 1, userid: '1', username: 'Ann', color: 255, readonly: '0' };
+  layer.onMessage(`viewinfo: ${JSON.stringify([ann])}`);
+  layer.onMessage('invalidateviewcursor: {"viewId":"1","rectangle":"1500, 1500, 15, 300","part":"2"}');
+  socket.take();
+  map.setFollowing(true, 1);
+  expect(layer.selectedPart).toBe(2);
+  expect(socket.take()).toContain('setclientpart part=2');
+  expect(layer.viewCursors.all[1]!.marker!.isDomAttached()).toBe(true);
+});
+
 test('slides keep their pictures while others come and go before them, until the core sends them anew', async () => {
   const { layer, socket } = openTestSlides();
   const receiveCorner = async (part: number): Promise<void> =>
