@@ -248,7 +248,8 @@ test('one end of a gradient changes, and the rest of it stays', () => {
   const builder = new PhoneBuilder({ map });
   sendColour(builder, { id: 'fillgrad2' }, '0000ff');
   expect(sent).toEqual([]);
-  states['.vyn:FillGradient'] = { style: 'LINEAR', endcolor: 'ffffff' };
+  states['.vyn:FillGradient'] = { style: 'LINEAR', endcolor: 'ff00' };
+  expect(currentColour({ id: 'fillgrad2' }, builder)).toBe('#00ff00');
   sendColour(builder, { id: 'fillgrad2' }, '0000ff');
   const gradient = '{"style":"LINEAR","endcolor":"0000ff"}';
   expect(sent).toEqual([`vyn .vyn:FillGradient?FillGradientJSON:string=${gradient}`]);

@@ -27,7 +27,8 @@ export function currentColour({ id = '', command = '' }: WidgetNode, builder: Wi
   if (state > 0) return toHexColour(state);
   // A widget's own state has hexadecimal digits, unlike the state of a command.
   const digits = String(stateOfWidget(id, builder)).toLowerCase();
-  if (/^[\da-f]{6}$/.test(digits)) return `#${digits}`;
+  // Some cores leave out the zeros in front.
+  if (/^[\da-f]{1,6}$/.test(digits)) return `#${digits.padStart(6, '0')}`;
   if (digits === 'transparent') return '#';
   return backgrounds.has(command) ? '#' : '#000000';
 }

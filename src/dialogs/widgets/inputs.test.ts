@@ -130,6 +130,7 @@ test.each([
   [{ selectedEntries: ['Courier'] }, 'Courier', 2],
   [{ selectedEntries: ['Sans'] }, 'Sans', 3],
   [{ text: 'Sans', selectedEntries: [] }, 'Sans', 3],
+  [{ selectedEntries: ['-1'] }, undefined, 2],
   [{}, undefined, 2],
 ])('a list with %j shows "%s", and has %d entries', (fields, shown, count) => {
   showWidgets([{ id: 'a', type: 'listbox', entries, ...fields }]);

@@ -46,5 +46,6 @@ function nameOf(id: string): string | undefined {
 export function selectionOf({ selectedEntries }: ListNode): { index?: number; name?: string } {
   const [selected = ''] = selectedEntries ?? [];
   const text = String(selected);
-  return /^\d+$/.test(text) ? { index: Number(text) } : { name: text || undefined };
+  // Nothing is selected at -1.
+  return /^-?\d+$/.test(text) ? { index: Number(text) } : { name: text || undefined };
 }

@@ -260,7 +260,7 @@ export class SheetDimension {
   setViewLimits(start: number, end: number): void {
     this.inView = {
       start: this.getIndexFromPos(start, 'tiletwips'),
-      end: this.getIndexFromPos(end, 'tiletwips'),
+      end: Math.min(this.maxIndex, this.getIndexFromPos(end, 'tiletwips')),
     };
   }
 
