@@ -179,6 +179,37 @@ test('what one types into a row that somebody else deletes is offered, and can g
 test.describe('on a tablet', () => {
   test.use(tablet);
 
+  test('the keyboard comes once one writes in a cell, and the bars make room; real keys work at any time', async ({
+    editor,
+  }) => {
+    const { page } = editor;
+    // The keyboard makes the window lower, and not the screen.
+    await page.addInitScript(() => {
+      for (const side of ['width', 'height'] as const)
+        Object.defineProperty(screen, side, { value: screen[side] });
+    });
+    await editor.open('A year at home.sheet');
+    const address = page.getByLabel('cell address');
+    const field = page.locator('#clipboard-area');
+    await page.touchscreen.tap(330, 410);
+    await expect(address).toHaveValue('C10');
+    await expect(field).not.toBeFocused();
+    await editor.type('5');
+    await editor.core.receives(/^textinput id=0 text=5/);
+    await editor.press('Escape');
+
+    await page.touchscreen.tap(330, 500);
+    await expect(address).toHaveValue('C14');
+    await expect(field).not.toBeFocused();
+    await page.touchscreen.tap(330, 500);
+    await expect(field).toBeFocused();
+    await page.setViewportSize({ width: 1080, height: 400 });
+    await expect(page.locator('#main-menu')).toBeHidden();
+    await expect(page.getByRole('tab', { name: 'Spending' })).toBeVisible();
+    await page.setViewportSize({ width: 1080, height: 810 });
+    await expect(page.locator('#main-menu')).toBeVisible();
+  });
+
   test('a finger that rests on a header opens its menu, and no handle covers what one types', async ({
     editor,
   }) => {

@@ -222,3 +222,19 @@ test('a swipe does not end the slideshow', async ({ editor }) => {
   await page.waitForTimeout(1000);
   await expect(slides).toHaveCount(4);
 });
+
+test('who has read on before they edit writes where they tap, and not where the caret was', async ({
+  editor,
+}) => {
+  const { page } = editor;
+  await editor.visit('The roof garden.text');
+  await editor.isReady();
+  const hasKeyboard = () => page.evaluate(() => mivo.Map.THIS!.hasFocus());
+  await page.evaluate(() => mivo.Map.THIS!.scrollTop(900));
+  await page.locator('#mobile-edit-button').tap();
+  await page.waitForFunction(() => mivo.Map.THIS!.isPermissionEdit());
+  await editor.isAtRest();
+  expect(await hasKeyboard()).toBe(false);
+  await page.touchscreen.tap(150, 300);
+  await expect.poll(hasKeyboard).toBe(true);
+});

@@ -66,7 +66,7 @@ export class PaneGeometry {
     const isKeyboardGone = isHigher && windowHeight > this.windowHeight;
     this.windowHeight = windowHeight;
     if (!newSize.equals(oldSize)) map.invalidateSize();
-    if (mode.isMobile() && !isSomethingOverDocument(map)) {
+    if (!mode.isDesktop() && !isSomethingOverDocument(map)) {
       if (isKeyboardGone) map.setAcceptInput(false);
       else if (!isHigher) layer.ownCaret.update({ keepsView: !isWorkInSight });
     }

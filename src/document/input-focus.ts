@@ -15,7 +15,13 @@ export function isAnyInputFocused(map: DocumentMap): boolean {
 export function focusToType(map: DocumentMap): void {
   if (isPhonePanelOpen(map) || isAnyInputFocused(map) || isFeedbackOpen()) return;
   if (map.docLayer?.isText() && map.comments?.selectedComment?.isEdit) return;
-  map.focus(true);
+  map.focus(map.canAcceptKeyboardInput() || isCaretInSight(map));
+}
+
+/** Elsewhere, who has read on and now wants to write would do so where they don't see it. */
+function isCaretInSight(map: DocumentMap): boolean {
+  const { bounds } = map.docLayer?.ownCaret ?? {};
+  return bounds !== undefined && map.getBounds().contains(bounds.getCenter());
 }
 
 /**

@@ -146,7 +146,7 @@ function startEditing(map: DocumentMap): void {
   map.fire('editorgotfocus');
   map.fire('closemobilewizard');
   // In the phone apps, the button must not bring up the keyboard.
-  if (!globalThis.ThisIsTheiOSApp && !globalThis.ThisIsTheAndroidApp) map.focus();
+  if (!globalThis.ThisIsTheiOSApp && !globalThis.ThisIsTheAndroidApp) map.focus(map.canAcceptKeyboardInput());
 }
 
 function askForLock(): void {

@@ -1,4 +1,5 @@
 import type { LatLng } from '../base/geometry';
+import { isIOS } from '../base/ios';
 import { Gestures, minSwipeVelocity, type Gesture } from '../kit/gestures';
 import type { DocumentLayer } from '../document/document-layer';
 import { Handler } from './handler';
@@ -132,8 +133,8 @@ export class TouchGesture extends Handler {
     if (layer.docType === 'spreadsheet' && !hasGraphic) this.editCell();
     else this.click(map.mouseEventToLatLng(pointer), { count: 2 });
     // A shape opens its text on a double tap, but iPhones do not wait with the keyboard until the core tells.
-    const isSlideOnIPhone = navigator.platform === 'iPhone' && layer.docType === 'presentation';
-    map.focus(!hasGraphic || layer.ownCaret.isVisible() || isSlideOnIPhone);
+    const isSlideOnIOS = isIOS() && layer.docType === 'presentation';
+    map.focus(!hasGraphic || layer.ownCaret.isVisible() || isSlideOnIOS);
   };
 
   readonly onTripleTap = ({ pointer }: Gesture): void => {

@@ -1,11 +1,13 @@
+import { isIOS } from '../base/ios';
 import { isAnyDialogActive } from '../kit/dialog';
 import type { DocumentMap } from '../map/map';
 
-type Device = 'iPhone' | 'Chromebook' | 'phone' | 'other';
+type Device = 'iPhone' | 'Chromebook' | 'phone' | 'tablet' | 'other';
 
 /**
- * Gives the document the keyboard. Phones show theirs as soon as a field has the focus, and half the page is gone, so
- * there the field only gets it when there is something to write.
+ * Gives the document the keyboard. Phones and tablets show theirs as soon as a field has the focus, and half the page is
+ * gone, so there the field only gets it when there is something to write. Keys of a keyboard that is plugged in find their
+ * way from the page.
  */
 export class KeyboardFocus {
   /** The last focus was meant for writing. Whether a keyboard really shows, browsers do not tell. */
@@ -44,6 +46,14 @@ export class KeyboardFocus {
         if (acceptInput) this.focusField();
         else this.leaveWithoutKeyboard();
         break;
+      case 'tablet':
+        // Who has chosen something in a bar goes on as before.
+        this.accepts = acceptInput ?? this.accepts;
+        if (this.accepts) this.focusField();
+        else if (!isIOS()) this.leaveWithoutKeyboard();
+        else if (!map.hasFocus() && document.activeElement instanceof HTMLElement)
+          document.activeElement.blur();
+        break;
       case 'other':
         this.accepts = true;
         // Browsers lay the whole page out before they look whether anything changes.
@@ -54,8 +64,8 @@ export class KeyboardFocus {
   drop(): void {
     this.accepts = false;
     const device = deviceOf();
-    // On an iPhone the keyboard would not come back when it is wanted.
-    if (device !== 'iPhone' && device !== 'Chromebook') this.field.blur();
+    // On an iPhone or iPad the keyboard would not come back when it is wanted.
+    if (device !== 'iPhone' && device !== 'Chromebook' && !isIOS()) this.field.blur();
   }
 
   private focusField(): void {
@@ -74,5 +84,6 @@ export class KeyboardFocus {
 function deviceOf(): Device {
   if (globalThis.ThisIsTheiOSApp || navigator.platform === 'iPhone') return 'iPhone';
   if (mode.isChromebook()) return 'Chromebook';
-  return ThisIsAMobileApp || mode.isMobile() ? 'phone' : 'other';
+  if (ThisIsAMobileApp || mode.isMobile()) return 'phone';
+  return mode.isDesktop() ? 'other' : 'tablet';
 }

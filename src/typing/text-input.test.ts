@@ -215,6 +215,16 @@ test.each<[device: string, tests: Partial<typeof mode>, navigator: object, resul
     ],
   ],
   [
+    'tablet',
+    { isDesktop: () => false },
+    {},
+    [
+      [true, true],
+      [false, false],
+      [false, false],
+    ],
+  ],
+  [
     'Chromebook',
     { isChromebook: () => true },
     {},

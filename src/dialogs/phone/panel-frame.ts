@@ -1,3 +1,4 @@
+import { keyboardLeavesMs } from '../../base/visible-height';
 import { slideIn } from '../../kit/motion';
 import { letPullDown } from '../../kit/pull-down';
 import type { DocumentMap } from '../../map/map';
@@ -12,9 +13,6 @@ const fullHeight: Record<string, string> = {
 
 /** More of them than this may well go on below the panel's edge. */
 const entriesInSight = 5;
-
-/** At the latest, the keyboard on the screen has gone by then. */
-const keyboardLeavesMs = 2000;
 
 export interface FrameActions {
   /** The finger has pulled the panel off the screen. */
