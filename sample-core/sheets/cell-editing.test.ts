@@ -41,6 +41,17 @@ test.each([
   expect([view.edit, session.document.json]).toEqual([undefined, json]);
 });
 
+test('others see the caret of who writes in a cell, as long as it is open', async () => {
+  const sheet = new TestSheet(table);
+  const other = sheet.join();
+  sheet.sendFrom(other, type('a'));
+  const caret = JSON.parse((await sheet.hear('invalidateviewcursor: ')).slice(22));
+  expect(caret).toMatchObject({ viewId: String(other.id), part: '0', refpoint: '0, 0' });
+  sheet.sendFrom(other, escape);
+  const hidden = `viewcursorvisible: {"viewId":"${other.id}","visible":"false"}`;
+  await vi.waitFor(() => expect(sheet.told.at(-1)).toBe(hidden));
+});
+
 test('letters count again as soon as the page knows that their cell is gone', () => {
   const sheet = new TestSheet(table);
   const other = sheet.join();

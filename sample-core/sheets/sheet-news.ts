@@ -13,7 +13,7 @@ import { tellPicture } from './pictures';
 import { printedArea } from './printed-area';
 import { statesOf } from './sheet-commands';
 import type { SheetSession } from './sheet-session';
-import type { SheetView } from './sheet-view';
+import type { CellEdit, SheetView } from './sheet-view';
 import { inputHelpAt, tellListButton } from './validity';
 
 /** One can always scroll so far beyond what is in use. */
@@ -133,12 +133,18 @@ function tellCaret(view: SheetView): void {
   view.tellState('InsertMode', edit ? 'true' : '');
   view.tell('caret visible', `cursorvisible: ${isInCell}`);
   if (!isInCell) return;
-  const { x, y } = printedArea(edit.sheet, rangeOf(edit.place));
-  const caret = writeRectangle(caretIn(edit));
-  const record = { viewId: String(view.id), rectangle: caret, relrect: caret, refpoint: `${x}, ${y}` };
+  const record = caretOf(view, edit);
   view.tell('caret', `invalidatecursor: ${JSON.stringify(record)}`);
   const selected = selectedAreasIn(edit).map(writeRectangle).join('; ');
-  view.tell('text selection', `textselection: ${selected ? `${selected}::${x}, ${y}` : 'EMPTY'}`, selected);
+  const place = selected ? `${selected}::${record.refpoint}` : 'EMPTY';
+  view.tell('text selection', `textselection: ${place}`, selected);
+}
+
+/** By its distance from the corner of its cell. */
+function caretOf(view: SheetView, edit: CellEdit) {
+  const { x, y } = printedArea(edit.sheet, rangeOf(edit.place));
+  const caret = writeRectangle(caretIn(edit));
+  return { viewId: String(view.id), rectangle: caret, relrect: caret, refpoint: `${x}, ${y}` };
 }
 
 /** The cells that the formula takes its values from, while one writes it. */
@@ -157,15 +163,21 @@ function tellReferences({ document }: SheetSession, view: SheetView): void {
   else view.tell('references', [message, 'referenceclear:'], '');
 }
 
+/** The cell that somebody else is in, and the caret while they write there. Pages that follow them go there. */
 function tellCursorOf(session: SheetSession, other: SheetView, reader: SheetView): void {
+  const { edit } = other;
   const sheet = session.sheetOf(other);
   const { cursor } = other.selectionOn(sheet);
-  const record = {
-    viewId: String(other.id),
-    rectangle: writeRectangle(printedArea(sheet, rangeOf(cursor))),
-    part: String(other.part),
-  };
-  reader.tell(`caret ${other.id}`, `cellviewcursor: ${JSON.stringify(record)}`);
+  const viewId = String(other.id);
+  const rectangle = writeRectangle(printedArea(sheet, rangeOf(cursor)));
+  const messages = [`cellviewcursor: ${JSON.stringify({ viewId, rectangle, part: String(other.part) })}`];
+  const isInCell = edit !== undefined && !edit.isInWindow;
+  if (isInCell) {
+    const part = String(session.document.sheets.indexOf(edit.sheet));
+    messages.push(`invalidateviewcursor: ${JSON.stringify({ ...caretOf(other, edit), part })}`);
+  }
+  messages.push(`viewcursorvisible: ${JSON.stringify({ viewId, visible: String(isInCell) })}`);
+  reader.tell(`caret ${viewId}`, messages);
 }
 
 function selectionCounts(session: SheetSession, view: SheetView): string {
