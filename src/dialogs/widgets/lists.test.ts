@@ -127,14 +127,17 @@ test('small pictures are ours when the core names a file, and its own when it se
   const entries = [
     { id: 5, image: 'res/grid/none.png' },
     { id: 6, image: 'x.png', image64, selected: true },
+    { id: 7, text: 'Plain' },
   ];
   const { events } = showWidgets([{ id: 'set', type: 'valueset', entries }]);
   const tiles = [...document.querySelectorAll<HTMLElement>('.layout')];
   expect(tiles.map(({ style }) => style.backgroundImage)).toEqual([
     'url("images/none.svg")',
     'url("data:image/png;base64,AA\\"==")',
+    '',
   ]);
-  expect(tiles.map(({ classList }) => classList.contains('mivo-context-down'))).toEqual([false, true]);
+  expect(tiles[2]!.textContent).toBe('Plain');
+  expect(tiles.map(({ classList }) => classList.contains('mivo-context-down'))).toEqual([false, true, false]);
   tiles[0]!.click();
   expect(events).toEqual(['valueset selected set 5']);
 });
