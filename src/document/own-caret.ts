@@ -83,8 +83,8 @@ export class OwnCaret {
     this.isClickAnswered = mayLead || this.map.isPermissionEdit();
   }
 
-  /** Typing ends the following of another user. */
-  private stopFollowing(): void {
+  /** Call this whenever the user's own place has moved. If they did that by keyboard, they follow nobody any more. */
+  stopFollowing(): void {
     const { map, layer } = this;
     if (layer.following && map.lastActionByUser) map.setFollowing(false);
     map.lastActionByUser = false;

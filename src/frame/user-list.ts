@@ -59,6 +59,8 @@ export class UserList {
     const isOwn = viewId === layer.viewId;
     if (isOwn || layer.followedViewId !== -1) this.map.setFollowing(false);
     if (isOwn) return;
+    // Only keys from now on end it.
+    this.map.lastActionByUser = false;
     layer.followedViewId = viewId;
     layer.following = 'user';
     this.panel.markFollowed(viewId);

@@ -87,6 +87,8 @@ export class Views {
   setFollowing(isFollowing?: boolean, viewId?: number | null): void {
     const layer = this.map.docLayer;
     if (!layer) return;
+    // Only keys from now on end it.
+    this.map.lastActionByUser = false;
     const isOther = typeof viewId === 'number' && viewId !== -1 && viewId !== layer.viewId;
     layer.following = isFollowing === false ? undefined : isOther ? 'user' : 'editor';
 

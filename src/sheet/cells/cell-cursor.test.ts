@@ -49,6 +49,17 @@ test('the view follows the cursor to a cell that is not wholly in sight, and onl
   expect(scrolled()).toEqual([0, 0]);
 });
 
+test('who goes to another cell by keyboard follows nobody any more', () => {
+  const { map, layer, receive } = openCells();
+  map.lastActionByUser = true;
+  map.setFollowing(true, 1);
+  receive(cursorAt(0, 1));
+  expect(layer.followedViewId).toBe(1);
+  map.lastActionByUser = true;
+  receive(cursorAt(0, 2));
+  expect([layer.following, layer.followedViewId]).toEqual([undefined, -1]);
+});
+
 test('who has scrolled away reads on there when others move the cells, and comes back with a key', () => {
   const { map, socket, receive, scrolled } = openCells();
   const select = (firstRow: number): void =>

@@ -90,6 +90,7 @@ export class CellCursor {
   private onMove(mayScroll: boolean, before: Bounds | undefined): void {
     const { map, layer, cell, corePixels } = this;
     if (!corePixels) return;
+    layer.ownCaret.stopFollowing();
     layer.inputForwarding.letPagesTurn();
     const formulaBar = map.coreWindows.formulaInputBar;
     if (formulaBar) map.coreWindows.updateTextSelection(formulaBar.id);
