@@ -9,6 +9,7 @@ import { renewToolbarPlace } from '../../frame/bars/toolbar-place';
 import type { Folibar as RemovableFolibar } from '../../frame/frame-parts';
 import type { HostButton } from '../../frame/host-buttons';
 import { keepFocusInDocument } from '../../kit/keep-focus';
+import { closeAllPopups } from '../../kit/popup';
 import { ScrollArrows } from '../../kit/scroll-arrows';
 import { enableTooltip } from '../../kit/tooltip';
 import type { DocumentMap } from '../../map/map';
@@ -75,6 +76,7 @@ export class Folibar implements RemovableFolibar, BuilderHost {
 
   onRemove(): void {
     this.hooks.abort();
+    closeAllPopups();
     this.map.sendVynCommand('.vyn:ToolbarMode?Mode:string=Default');
     for (const arrows of this.arrows) arrows.destroy();
     this.map.uiManager.extendFolibar();

@@ -27,7 +27,6 @@ export function listBox(signal: AbortSignal): BuildWidget {
         },
       });
       list.setValue(String(selectedEntries[0] ?? entries.indexOf(text ?? '')));
-      signal.addEventListener('abort', () => list.detach());
     }
     return false;
   };
