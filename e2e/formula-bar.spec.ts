@@ -34,6 +34,18 @@ test('a formula is written in the line above the sheet', async ({ editor }) => {
   await holds(editor, '=SUM(B2:B4)*2');
 });
 
+test('the address of the cell that one is in brings that back into view', async ({ editor, page }) => {
+  await editor.core.writeFile('Sums.sheet', JSON.stringify({ sheets: [{ name: 'One', cells: {} }] }));
+  await editor.open('Sums.sheet');
+  const readTop = (): Promise<number> => page.evaluate(() => mivo.Map.THIS!.getPixelBoundsCore().min.y);
+  await page.mouse.move(600, 500);
+  await page.mouse.wheel(0, 400);
+  await expect.poll(readTop).toBeGreaterThan(300);
+  await page.getByLabel('cell address').fill('A1');
+  await editor.press('Enter');
+  await expect.poll(readTop).toBe(0);
+});
+
 test('over a silent line, what one writes there stands behind what the core has, and arrives once', async ({
   editor,
   core,

@@ -68,6 +68,8 @@ export class FormulaBar implements Control {
     if (keyCode !== pressedKeyCode) return;
     if (keyCode === keyCodes.enter) {
       const { value } = addressField;
+      // The core doesn't tell again of the cell that one is in.
+      if (value.toUpperCase() === this.address) map.docLayer?.sheets?.cells.view.showCursor();
       map.focus();
       map.sendVynCommand('.vyn:GoToCell', { ToPoint: { type: 'string', value } });
     } else if (keyCode === keyCodes.ESCAPE) {
