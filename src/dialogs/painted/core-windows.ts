@@ -204,7 +204,7 @@ export class CoreWindows implements FocusableDialog {
     if (notify) {
       app.socket?.sendMessage(`windowcommand ${windowId} close`);
       // The core may ask before it loads a document. Who doesn't answer doesn't want the document.
-      if (!map.docLoaded && !dialogState.firstDialogHandled) map.leave();
+      if (!map.docLoadedOnce && !dialogState.firstDialogHandled) map.leave();
     }
     this.dialogs.get(windowId)?.remove();
     this.dialogs.delete(windowId);

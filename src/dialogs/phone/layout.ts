@@ -1,5 +1,5 @@
 import type { BuildWidget } from '../builder';
-import { isOff, isOn } from '../nodes';
+import { isOff, isOn, type WidgetNode } from '../nodes';
 import { cleanLabel } from '../labels';
 import { grid as table } from '../widgets/containers';
 import { buildExplorableEntry } from '../widgets/explorable';
@@ -36,10 +36,14 @@ export const frame: BuildWidget = (parent, node, builder) => {
   return false;
 };
 
+/** The core hides the content of a panel that is folded away on desktops. */
+export function unfold(panel: WidgetNode): WidgetNode {
+  const [first, ...others] = panel.children ?? [];
+  return first ? { ...panel, children: [{ ...first, visible: true }, ...others] } : panel;
+}
+
 export const panel: BuildWidget = (parent, node, builder) => {
-  const [first, ...others] = node.children ?? [];
-  // The core hides the content of a panel that is folded away on desktops.
-  const content = first ? [{ ...first, visible: true }, ...others] : [];
+  const content = unfold(node).children ?? [];
   const titled = { ...node, text: cleanLabel(node.text) };
   buildExplorableEntry(parent, titled, content, builder, { icon: iconAddress(node.id) });
   parent.lastElementChild?.classList.toggle('hidden', isOn(node.hidden));

@@ -169,9 +169,11 @@ export class PanelPage implements BuilderHost {
     restoreFocus(this.element);
   }
 
-  /** False when there is no such widget. */
-  update(control: WidgetNode): boolean {
-    const { levels, element, builder } = this;
+  /** False when there is no such widget. The core names the window that it is in. */
+  update(control: WidgetNode, windowId?: string): boolean {
+    const { levels, element } = this;
+    const isInMenu = windowId !== undefined && windowId === this.menuId;
+    const builder = isInMenu ? this.createBuilder(windowId) : this.builder;
     const old = findById(element, control.id ?? '');
     const { path } = levels;
     const { scrollTop } = element;

@@ -36,14 +36,14 @@ const field = (id: string): WidgetNode => ({ type: 'edit', id, text: id });
 /** What stands there from top to bottom: texts, fields by their ids, and rows that open the next level by "title >". */
 const outline = (page: HTMLElement): string[] =>
   [...page.querySelectorAll<HTMLElement>('p, input, .ui-header')]
-    .filter((element) => element.checkVisibility() && !element.parentElement?.closest('.ui-content.hidden'))
+    .filter((element) => element.checkVisibility() && !element.parentElement?.closest('.hidden'))
     .map((element) => element.id || element.textContent);
 
 const panel = (name: string, fields: WidgetNode = {}): WidgetNode => ({
   type: 'panel',
   id: `${name}Panel`,
   text: name,
-  children: [{ type: 'container', visible: 'false', children: [text(`${name} tools`)] }],
+  children: [{ type: 'container', id: `${name}Content`, visible: false, children: [text(`${name} tools`)] }],
   ...fields,
 });
 

@@ -2,6 +2,7 @@ import { WidgetBuilder, type BuilderOptions, type Nodes, type OnValue } from '..
 import { parentize, type WidgetNode } from '../nodes';
 import type { SpinField, SpinFieldNode } from '../widgets/spin-field';
 import { setHidden } from '../visibility';
+import { unfold } from './layout';
 import { phoneSpinField } from './spin-field';
 import { phoneToolItems, phoneWidgets } from './table';
 
@@ -33,7 +34,7 @@ export class PhoneBuilder extends WidgetBuilder {
   private buildOne(box: HTMLElement, node: WidgetNode): void {
     const panels = countVisiblePanels(node);
     const widget = this.widgets[panels === 1 ? 'singlepanel' : panels === 2 ? 'paneltabs' : ''];
-    if (widget) widget(box, node, this);
+    if (widget) widget(box, { ...node, children: node.children?.map(unfold) }, this);
     else if (this.buildWidget(box, recoloured(node))) this.buildNodes(box, node.children ?? []);
   }
 

@@ -150,7 +150,7 @@ export class PhonePanel implements PageOwner {
   private onWiredialogUpdate({ jsontype, id, control }: WidgetChange): void {
     const page = this.pageOf(jsontype, id);
     if (!page || !control) return;
-    if (!page.update(control))
+    if (!page.update(control, id))
       app.console.warn(`wiredialogupdate: not found control with id: "${control.id}"`);
   }
 
@@ -183,7 +183,7 @@ export class PhonePanel implements PageOwner {
   goLevelUp(): void {
     const page = this.pages.at(-1);
     if (!page) return;
-    this.leaveMenu(page);
+    if (page.menu) this.leaveMenu(page);
     this.unmarkComments();
     if (page.levels.leave()) {
       slideIn(page.element, 'start');
@@ -274,6 +274,7 @@ export class PhonePanel implements PageOwner {
     // The buttons that open menus count how often they are pressed.
     for (const opener of document.querySelectorAll('#mobile-wizard .menu-opened'))
       opener.classList.remove('menu-opened');
+    if (notify) this.leaveMenu(page);
     const { id } = page.tree;
     if (notify && page.isCoreDialog && id !== undefined) this.map.coreWindows.closeDialog(id, true);
   }

@@ -20,6 +20,7 @@ export const valueset: BuildWidget = (parent, node: ValueSetNode, builder) => {
   const { entries = [] } = node;
   if (entries.length === 0) return false;
   const tiles = builder.append(parent, 'div', 'ui-valueset');
+  if (node.id) tiles.id = node.id;
   for (const { id, text, image, image64, selected } of entries) {
     const tile = builder.append(tiles, 'button', 'layout');
     tile.type = 'button';
