@@ -80,6 +80,7 @@ for (const [where, scene] of Object.entries(scenes))
       await save.click();
       await expect(page.getByRole('textbox', { name: 'Comment' })).toHaveValue('Why?');
       expect(await core.received('vyn .vyn:InsertAnnotation')).toEqual([]);
+      await editor.takesALook();
       await scene.select(editor, line);
       await save.click();
       await core.receives(/^vyn \.vyn:InsertAnnotation/);

@@ -30,6 +30,7 @@ test('a comment is read and written beside its cell, also when somebody moves th
   await expect.poll(async () => (await core.received('vyn .vyn:InsertRowsBefore')).length).toBe(1);
   await editor.type(' so much?');
   await expect(box.getByRole('textbox')).toHaveValue('Is it so much?');
+  await editor.takesALook();
   // Who goes on elsewhere has finished.
   const elsewhere = await findCell(page, 0, 9);
   await page.mouse.click(elsewhere.x, elsewhere.y);

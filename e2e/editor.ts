@@ -65,6 +65,11 @@ export class Editor {
     await this.page.waitForFunction(() => app.socket!.delivery.isNewsCertain);
   }
 
+  /** Until one has seen what others have just moved. A click before that is meant for what stood there. */
+  async takesALook(): Promise<void> {
+    await this.page.waitForTimeout(400);
+  }
+
   /** Waits until the document takes what one does. */
   async isReady(): Promise<void> {
     await this.page.waitForFunction(() => {

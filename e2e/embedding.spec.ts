@@ -248,11 +248,17 @@ test('the keyboard is in the document from the start, unless one turns to a fiel
   await core.disturb({ isRefusing: true });
   await visitHost(hostPage(core, '<input />'));
   await expect(page.locator('iframe')).toBeFocused();
-  await page.locator('input').focus();
+  const field = page.locator('input');
+  // The editor's scripts are still starting, and may take the keyboard once more.
+  await expect(async () => {
+    await field.focus();
+    await page.waitForTimeout(500);
+    await expect(field).toBeFocused({ timeout: 100 });
+  }).toPass();
   await core.disturb({ isRefusing: false });
   await editorIn(page);
   await page.keyboard.type('Search');
-  await expect(page.locator('input')).toHaveValue('Search');
+  await expect(field).toHaveValue('Search');
 
   await page.reload();
   await editorIn(page);
