@@ -173,6 +173,7 @@ test('while the server cannot be reached, one writes on and sees it', async ({ e
   await editor.type('Wrod: ');
   await core.disturb({ isRefusing: true });
   await core.dropConnections();
+  await page.waitForFunction(() => mivo.Map.THIS!.isAway);
   // A mistake from before the loss can still be mended.
   for (let letter = 0; letter < 5; letter += 1) await editor.press('Backspace');
   await editor.type('ord: ');

@@ -408,7 +408,7 @@ export class PlaceGuard {
     const mayBeThere = !rest && (loss?.uncertain.some(isTyping) || loss?.cells?.isOpen === true);
     // Without a caret, there was no place to lose.
     const hadPlace = !loss || loss.cells || loss.caret.place;
-    if (lost.length > 0 || (!rest && hadPlace))
+    if (lost.some(isTyping) || (!rest && hadPlace))
       this.offer.add(lost, { save, mayBeThere, isPlaceTaken: !loss && !rest });
     else if (save) this.send([save]);
     // Nobody can offer that something was deleted.
