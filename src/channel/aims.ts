@@ -1,15 +1,6 @@
 import type { DocumentMap } from '../map/map';
 import { newsMs } from './delivery';
-import {
-  hasOwnPlace,
-  isAim,
-  isEdit,
-  kindOf,
-  leadsToPart,
-  leavesPlace,
-  type MessageKind,
-  typingIn,
-} from './message-kinds';
+import { isEdit, kindOf, leadsToPart, type MessageKind, targetOf, typingIn } from './message-kinds';
 import type { OutgoingMessage } from './transport';
 
 /** What stood between these places may stand elsewhere now. In the document's twips. */
@@ -64,9 +55,10 @@ export class Aims {
 
   /** Called right before something goes to the core that the user has done. */
   note(message: OutgoingMessage, kind: MessageKind): void {
-    if (isAim(message)) this.follow(message);
+    const target = targetOf(message);
+    if (target === 'seen') this.follow(message);
     // What has waited for a paste means what stood there before. A slide that one has just added has moved nothing.
-    else if (kind === 'change' && !hasOwnPlace(message)) this.remember(everything, Date.now());
+    else if (kind === 'change' && target === 'caret') this.remember(everything, Date.now());
     else if (leadsToPart(message)) this.startAnew();
   }
 
@@ -125,4 +117,10 @@ export class Aims {
     });
     told.abort();
   }
+}
+
+/** Has nothing to do with where the user was. What one takes back was done there, and a new comment is about what is selected. */
+function leavesPlace(message: OutgoingMessage): boolean {
+  const isAboutPlace = /^vyn \.vyn:(Undo|Redo|InsertAnnotation)\b/.test(String(message));
+  return targetOf(message) !== 'caret' && !isAboutPlace;
 }

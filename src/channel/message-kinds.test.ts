@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { VYNKey, VYNModifier } from './key-codes';
-import { hasOwnPlace, isAim, kindOf, noteWindow, sidebarRequest, typingIn } from './message-kinds';
+import { kindOf, noteWindow, sidebarRequest, targetOf, typingIn } from './message-kinds';
 
 const press = (key: number, char = 0): string => `key type=input char=${char} key=${key}\n`;
 
@@ -60,15 +60,12 @@ test.each([
 });
 
 test.each([
-  ['mouse type=buttondown x=1 y=1 count=1', { isAim: true, hasOwnPlace: true }],
-  ['vyn .vyn:SelectRow {"Row":{"type":"long","value":3}}', { isAim: true, hasOwnPlace: true }],
-  ['vyn .vyn:Insert {"Index":{"type":"long","value":3}}', { isAim: false, hasOwnPlace: true }],
-  ['vyn .vyn:InsertRowsBefore', { isAim: false, hasOwnPlace: false }],
-  ['setclientpart part=1', { isAim: false, hasOwnPlace: true }],
-  [press(VYNKey.END | VYNModifier.CTRL), { isAim: false, hasOwnPlace: true }],
-  [press(VYNKey.END), { isAim: false, hasOwnPlace: false }],
-])('whether "%s" has to do with the caret', (message, expected) => {
-  expect({ isAim: isAim(message), hasOwnPlace: hasOwnPlace(message) }).toEqual(expected);
+  ['seen', 'mouse type=buttondown x=1 y=1 count=1', 'vyn .vyn:SelectRow {"Row":{"type":"long","value":3}}'],
+  ['named', 'setclientpart part=1', 'vyn .vyn:Insert {}', press(VYNKey.END | VYNModifier.CTRL)],
+  ['aside', 'vyn .vyn:Undo', 'vyn .vyn:EditAnnotation {}'],
+  ['caret', 'vyn .vyn:InsertRowsBefore', press(VYNKey.END), 'mouse type=move x=1 y=1 count=1 buttons=0'],
+])('messages that are about: %s', (target, ...messages) => {
+  expect(messages.map(targetOf)).toEqual(messages.map(() => target));
 });
 
 test.each([

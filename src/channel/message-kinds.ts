@@ -51,13 +51,21 @@ export function noteWindow(id: number, isLine: boolean): void {
   else lines.delete(id);
 }
 
+/** What a message is about. */
+export type Target =
+  /** The caret, or what is selected. */
+  | 'caret'
+  /** What the user sees at some place, or under some address. */
+  | 'seen'
+  /** Something that it names, such as a whole slide or the end of the text. */
+  | 'named'
+  /** The last change, or a comment. The user stays where they are. */
+  | 'aside';
+
 interface CommandGroup {
   kind: MessageKind;
-  /**
-   * When the caret has nothing to do with it: it leads to what the user sees at some place, or to something that it names; or it needs no
-   * place, and the user stays where they are.
-   */
-  place?: 'seen' | 'named' | 'none';
+  /** The caret, unless it says something else. */
+  target?: Target;
   names: string;
 }
 
@@ -72,7 +80,7 @@ const commandGroups: CommandGroup[] = [
       Bold Italic Underline UnderlineDouble Strikeout Overline SuperScript SubScript Shadowed OutlineFont SmallCaps Spacing
       CharFontName FontHeight Grow Shrink Color FontColor BackColor CharBackColor`,
   },
-  { kind: 'move', place: 'seen', names: 'GoToCell SelectColumn SelectRow' },
+  { kind: 'move', target: 'seen', names: 'GoToCell SelectColumn SelectRow' },
   {
     kind: 'move',
     names: `
@@ -82,13 +90,13 @@ const commandGroups: CommandGroup[] = [
   // Whole slides and sheets.
   {
     kind: 'change',
-    place: 'named',
+    target: 'named',
     names: 'InsertPage DuplicatePage DeletePage AssignLayout Insert Remove Name Move Show Hide',
   },
   // Comments, and the last change.
   {
     kind: 'change',
-    place: 'none',
+    target: 'aside',
     names: `
       Undo Redo
       InsertAnnotation EditAnnotation DeleteAnnotation ReplyToAnnotation ReplyComment ResolveComment ResolveCommentThread
@@ -175,31 +183,17 @@ export function isEdit(message: OutgoingMessage): boolean {
   return ['typing', 'format', 'change'].includes(kindOf(message));
 }
 
-/** Leads to what the user sees at some place or under some number. */
-export function isAim(message: OutgoingMessage): boolean {
-  return /^(mouse type=buttondown|selecttext) /.test(String(message)) || groupOf(message)?.place === 'seen';
-}
-
 /** Leads to another slide or sheet. */
 export function leadsToPart(message: OutgoingMessage): boolean {
-  return /^setclientpart\b/.test(String(message));
+  return /^(set|select)clientpart\b/.test(String(message));
 }
 
-/** Does the same wherever the caret is: it says a place, is about a whole slide or sheet, or needs no place. */
-export function hasOwnPlace(message: OutgoingMessage): boolean {
-  const isPointing = /^(window)?(mouse|selecttext) /.test(String(message));
+export function targetOf(message: OutgoingMessage): Target {
+  const text = String(message);
+  if (/^(mouse type=buttondown|selecttext) /.test(text)) return 'seen';
+  const isInLine = /^window(mouse .*type=buttondown|selecttext) /.test(text);
   const isAtEdge = edgeKeys.includes(keyOf(message));
-  return isPointing || isAtEdge || leadsToPart(message) || groupOf(message)?.place !== undefined;
-}
-
-/** Has nothing to do with where the user was before. A new comment is about what is selected there, unless it is on a slide. */
-export function leavesPlace(message: OutgoingMessage): boolean {
-  return hasOwnPlace(message) && !/^vyn \.vyn:InsertAnnotation\b/.test(String(message));
-}
-
-/** Changes something elsewhere, and the user stays where they are: takes back the last change, or is about a comment. */
-export function staysInPlace(message: OutgoingMessage): boolean {
-  return groupOf(message)?.place === 'none';
+  return isInLine || isAtEdge || leadsToPart(message) ? 'named' : (groupOf(message)?.target ?? 'caret');
 }
 
 export function isCopy(message: OutgoingMessage): boolean {

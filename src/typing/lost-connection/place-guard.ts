@@ -4,15 +4,15 @@ import { Aims } from '../../channel/aims';
 import type { Actions } from '../../channel/delivery';
 import { VYNKey } from '../../channel/key-codes';
 import {
-  hasOwnPlace,
   isCopy,
   isEdit,
   isTyping,
   keyOf,
   kindOf,
   leadsElsewhere,
+  leadsToPart,
   type MessageKind,
-  staysInPlace,
+  targetOf,
   typingIn,
 } from '../../channel/message-kinds';
 import { remindOfOutage, tellLoss, tellMoved } from '../../channel/outage';
@@ -200,8 +200,9 @@ export class PlaceGuard {
       this.keep(this.gap, message, kind);
       return true;
     }
-    if (offer.isOpen && !staysInPlace(message) && (leadsElsewhere(kind) || kind === 'format')) {
-      const hasPlace = hasOwnPlace(message) || (kind === 'move' && offer.showCaret());
+    const target = targetOf(message);
+    if (offer.isOpen && target !== 'aside' && (leadsElsewhere(kind) || kind === 'format')) {
+      const hasPlace = target !== 'caret' || (kind === 'move' && offer.showCaret());
       if (!hasPlace) {
         if (kind === 'move') offer.goOn(message);
         else offer.askForPlace();
@@ -408,7 +409,8 @@ export class PlaceGuard {
     const mayBeThere = !rest && (loss?.uncertain.some(isTyping) || loss?.cells?.isOpen === true);
     // Without a caret, there was no place to lose.
     const hadPlace = !loss || loss.cells || loss.caret.place;
-    if (lost.some(isTyping) || (!rest && hadPlace))
+    // The page has gone back to the user's slide by itself.
+    if (lost.some((message) => !leadsToPart(message)) || (!rest && hadPlace))
       this.offer.add(lost, { save, mayBeThere, isPlaceTaken: !loss && !rest });
     else if (save) this.send([save]);
     // Nobody can offer that something was deleted.
