@@ -3,6 +3,7 @@ import { phone } from './devices';
 import { expect, test, type Editor } from './editor';
 import { Fingers } from './fingers';
 import { FailingNetwork } from './failing-network';
+import { locate } from './slide-places';
 
 test.use(phone);
 
@@ -193,6 +194,87 @@ test('the menu of a tool says what it is for, and leads back to the tool', async
   await expect(title).toHaveText('Bulleted List');
   await panel.getByRole('button', { name: 'Back', exact: true }).tap();
   await expect(row('Justified')).toBeVisible();
+});
+
+test.describe('the menu in the level of a tool', () => {
+  const line = { kind: 'line', x: 3000, y: 3000, width: 6000, height: 1500, fill: '#2b7a4b' };
+
+  test.beforeEach(async ({ editor }) => {
+    const { page, core } = editor;
+    await core.writeFile('Line.slides', JSON.stringify({ slides: [{ shapes: [line] }] }));
+    await editor.open('Line.slides');
+    const fingers = new Fingers(await page.context().newCDPSession(page));
+    await fingers.touch([await locate(page, [6000, 3750])], 50);
+    await fingers.touch([], 100);
+    const panel = await openPanel(page);
+    await panel.getByRole('button', { name: 'Line Style' }).tap();
+    await expect(page.locator('#popup-XLineStyle')).toContainText('– – –');
+    await expect(page.locator('#mobile-wizard-title')).toHaveText('Line Style');
+  });
+
+  test('leads back to the tool when one has chosen, and with the way back', async ({ editor }) => {
+    const { page, core } = editor;
+    const tool = page.getByRole('button', { name: 'Line Style' });
+    const choice = page.getByRole('button', { name: '– – –' });
+    const title = page.locator('#mobile-wizard-title');
+    await choice.tap();
+    await expect(title).toHaveText('Line');
+    await expect(tool).toBeInViewport();
+    await tool.tap();
+    await expect(choice).toBeVisible();
+    await page.getByRole('button', { name: 'Back', exact: true }).tap();
+    await core.receives(/^windowcommand \d+ close/);
+    await expect(title).toHaveText('Line');
+    await expect(tool).toBeInViewport();
+    await page.goBack();
+    await expect(page.locator('#mobile-wizard')).toBeHidden();
+  });
+
+  test('stays when the core sends the tool anew, and goes with the tool', async ({ editor }) => {
+    const { page, core } = editor;
+    const sidebar = (await core.received('dialogevent'))
+      .map(({ text }) => text)
+      .at(-1)!
+      .split(' ')[1];
+    const update = (control: object) =>
+      core.push(
+        `wiredialog: ${JSON.stringify({ id: sidebar, jsontype: 'sidebar', action: 'update', control })}`,
+      );
+    const children = [{ type: 'toolitem', id: 'XLineStyle', command: '.vyn:XLineStyle', text: 'Line Style' }];
+    await update({ type: 'toolbox', id: 'linetools', children });
+    await page.evaluate(() => app.socket!.sendMessage('dialogevent -1 {"id":"-1"}'));
+    await core.receives(/^dialogevent -1/, 2);
+    await editor.isAtRest();
+    await expect(page.getByRole('button', { name: '– – –' })).toBeVisible();
+    await update({ type: 'toolbox', id: 'linetools', children: [] });
+    await core.receives(/^windowcommand \d+ close/);
+    await expect(page.locator('#mobile-wizard-title')).toHaveText('Line');
+    await expect(page.getByRole('button', { name: 'Close', exact: true })).toBeVisible();
+  });
+
+  test('is gone after an outage, as the core no longer knows it', async ({ editor }) => {
+    const { page, core } = editor;
+    await core.dropConnections();
+    await expect(page.locator('#mobile-wizard-title')).toHaveText('Line');
+    await editor.isReady();
+    await core.receives(/^dialogevent -1/, 2);
+    await editor.isAtRest();
+    await page.getByRole('button', { name: 'Line Style' }).tap();
+    await page.getByRole('button', { name: '– – –' }).tap();
+    await expect(page.locator('#mobile-wizard-title')).toHaveText('Line');
+    expect(await core.received('windowcommand')).toEqual([]);
+  });
+
+  test('is closed by a long press on the document', async ({ editor }) => {
+    const { page, core } = editor;
+    const fingers = new Fingers(await page.context().newCDPSession(page));
+    await fingers.touch([await locate(page, [6000, 3750])], 50);
+    await core.receives(/^windowcommand \d+ close/);
+    await expect(page.locator('#mobile-wizard-title')).toHaveText('Edit');
+    await fingers.touch([], 100);
+    await page.goBack();
+    await expect(page.locator('#mobile-wizard-title')).toHaveText('Line');
+  });
 });
 
 test('a notice does not close the panel, and a dialog leaves what was open before', async ({ editor }) => {
@@ -394,4 +476,25 @@ test('the properties open although the network has fallen silent, as soon as the
   await expect(page.locator('#mobile-wizard')).toBeHidden();
   // Who was writing goes on with that.
   expect(await page.evaluate(() => document.activeElement?.id)).toBe('clipboard-area');
+});
+
+test('a question that comes before the document fills the screen, and leads back', async ({ editor }) => {
+  const { page } = editor;
+  // The core does not answer.
+  await page.routeWebSocket(/./, () => {});
+  await editor.visit('Welcome.txt');
+  await page.waitForFunction(() => globalThis.mivo?.Map.THIS?.uiManager?.phonePanel);
+  await page.evaluate(() => {
+    const list = { type: 'listbox', id: 'charset', text: 'Characters', entries: ['Unicode', 'Western'] };
+    const data = { id: '1', type: 'dialog', enabled: true, title: 'Text Import', children: [list] };
+    mivo.Map.THIS!.fire('mobilewizard', { data });
+  });
+  const back = page.getByRole('button', { name: 'Back', exact: true });
+  await expect(back).toBeVisible();
+  const panel = page.locator('#mobile-wizard');
+  expect((await panel.boundingBox())!.height).toBeGreaterThan(700);
+  await panel.getByRole('button', { name: 'Characters' }).tap();
+  await panel.getByRole('button', { name: 'Western' }).tap();
+  await expect(page.locator('#mobile-wizard-title')).toHaveText('Text Import');
+  await expect(back).toBeVisible();
 });

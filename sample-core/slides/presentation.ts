@@ -42,6 +42,8 @@ export interface Shape extends Placement {
   points?: readonly Fraction[];
   /** How thick a line or connector is, which has the colour of its fill. */
   thickness?: number;
+  /** Of what a line is made, unless it has no gaps. */
+  dashes?: 'dashes' | 'dots';
   arrows?: 'end' | 'both';
   /** Where a connector turns, as a part of its way. */
   bend?: number;

@@ -99,12 +99,21 @@ function drawShape(context: SKRSContext2D, shape: Shape, textColour?: string): v
       context.lineWidth = thicknessOf(shape);
       context.lineJoin = 'round';
       context.lineCap = 'round';
+      context.setLineDash(dashesOf(shape));
       context.stroke();
+      context.setLineDash([]);
       if (shape.arrows) drawArrows(context, shape);
     } else context.fill();
   }
   paintText(context, shape, textColour);
   context.restore();
+}
+
+/** The round ends of each make it longer by the thickness of the line. */
+function dashesOf(shape: Shape): number[] {
+  const thickness = thicknessOf(shape);
+  if (shape.dashes === 'dots') return [0, 2 * thickness];
+  return shape.dashes === 'dashes' ? [3 * thickness, 3 * thickness] : [];
 }
 
 function trace(context: SKRSContext2D, shape: Shape): void {

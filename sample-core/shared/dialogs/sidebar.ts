@@ -117,6 +117,7 @@ const names: Record<string, string> = {
   AlignVCenter: 'Center Vertically',
   AlignBottom: 'Align Bottom',
   WrapText: 'Wrap Text',
+  XLineStyle: 'Line Style',
   DefaultBullet: 'Bulleted List',
   DefaultNumbering: 'Numbered List',
   DecrementIndent: 'Decrease Indent',

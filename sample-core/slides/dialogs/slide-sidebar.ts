@@ -1,13 +1,16 @@
 import { colourChoice, paleColours, strongColours } from '../../shared/dialogs/colours';
-import { panel, Sidebar, textPanel, tools } from '../../shared/dialogs/sidebar';
+import type { WidgetEvent } from '../../shared/dialogs/dialog';
+import { Popup, togglePopup } from '../../shared/dialogs/popup';
+import { panel, Sidebar, textPanel, tool, tools } from '../../shared/dialogs/sidebar';
 import { writeNumber } from '../../shared/dialogs/translation';
-import { label, listBox, row, type Widget } from '../../shared/dialogs/widgets';
+import { button, label, listBox, row, type Widget } from '../../shared/dialogs/widgets';
 import { fontSizes, readSize } from '../../shared/font-sizes';
 import { fontNames } from '../../shared/fonts';
 import { readNumber } from '../../shared/read-number';
 import { setLetters } from '../../text/commands/letter-commands';
 import { SelectedLooks } from '../../text/commands/selected-looks';
 import { isLine, thicknessOf } from '../outline';
+import type { Shape } from '../presentation';
 import type { SlideSession } from '../slide-session';
 import type { SlideView } from '../slide-view';
 import { takeText } from '../writing/writing-answers';
@@ -53,12 +56,16 @@ export class SlideSidebar extends Sidebar<SlideSession, SlideView> {
 
   protected override describePanels(): Widget[] {
     const { font, size, fill, background, thickness } = this.describeFields();
-    if (fill && thickness) return [panel('Line', '', fill, row(label('Width'), thickness))];
+    if (fill && thickness) return [panel('Line', '', fill, row(label('Width'), thickness), lineTools)];
     return [
       ...(font && size ? describeTextPanels(font, size) : []),
       ...(fill ? [panel('Fill', '', fill)] : []),
       ...(background ? [panel('Background', '', background)] : []),
     ];
+  }
+
+  protected override onPress({ id }: WidgetEvent): void {
+    if (id === lineTools.id) togglePopup(new LineStyles(this.session, this.view));
   }
 
   protected override onChange(id: string): void {
@@ -90,6 +97,31 @@ export class SlideSidebar extends Sidebar<SlideSession, SlideView> {
       takeText(session, view);
     }
     this.refresh(id);
+  }
+}
+
+const lineTools: Widget = {
+  type: 'toolbox',
+  id: 'linetools',
+  children: [{ ...tool('XLineStyle'), dropdown: true }],
+};
+
+const lineStyles: Record<string, Shape['dashes']> = {
+  '———': undefined,
+  '– – –': 'dashes',
+  '· · · · ·': 'dots',
+};
+
+class LineStyles extends Popup<SlideSession, SlideView> {
+  protected override readonly opener = { popupParent: 'linetools', clickToClose: '.vyn:XLineStyle' };
+
+  protected override describe(): Widget {
+    return row(...Object.keys(lineStyles).map((text) => button(text, text)));
+  }
+
+  protected override onPress({ id }: WidgetEvent): void {
+    this.session.placeShape(this.view, (shape) => ({ ...shape, dashes: lineStyles[id] }));
+    this.close();
   }
 }
 

@@ -25,14 +25,23 @@ export const grid: BuildWidget = (parent, node, builder) => {
     }
     start += count;
   }
-  return true;
+  return inPlace(parent, node, builder);
 };
 
 /** A large group is the next level, with the group's label as its title. */
 export const frame: BuildWidget = (parent, node, builder) => {
   const [label, ...content] = node.children ?? [];
-  if (content.length < 2) return true;
+  if (content.length < 2) return inPlace(parent, node, builder);
   buildExplorableEntry(parent, { ...node, text: cleanLabel(label?.text) }, content, builder);
+  return false;
+};
+
+/** Without a look of its own. But what has a name may be hidden, or the core may show it later. */
+const inPlace: BuildWidget = (parent, { id, children = [] }, builder) => {
+  if (!id) return true;
+  const box = builder.append(parent, 'div');
+  box.id = id;
+  builder.buildTree(box, children);
   return false;
 };
 

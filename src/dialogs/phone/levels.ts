@@ -18,8 +18,12 @@ interface ShownLevel extends OpenLevel {
 export class Levels {
   private readonly open: ShownLevel[] = [];
 
-  /** Holds the entries, and scrolls. */
-  constructor(private readonly root: HTMLElement) {}
+  constructor(
+    /** Holds the entries, and scrolls. */
+    private readonly root: HTMLElement,
+    /** Called whenever another level is in sight, or the same one built anew. */
+    private readonly onChange: () => void,
+  ) {}
 
   get depth(): number {
     return this.open.length;
@@ -41,15 +45,11 @@ export class Levels {
   }
 
   enter(entry: HTMLElement): void {
-    const content = contentOf(entry);
-    if (!content) return;
-    // Some contents are only built now.
-    content.dispatchEvent(new Event('levelopen'));
-    this.open.push({ id: entry.id, title: titleOf(entry), scrollTop: this.root.scrollTop, content });
-    this.mark();
+    if (!this.add(entry, this.root.scrollTop)) return;
+    this.show();
     this.root.scrollTop = 0;
     // Of a long list, one wants to see what is chosen.
-    const chosen = content.querySelector(':scope > .ui-combobox-text.selected');
+    const chosen = this.current.querySelector(':scope > .ui-combobox-text.selected');
     chosen?.scrollIntoView({ block: 'center' });
   }
 
@@ -57,26 +57,38 @@ export class Levels {
   leave(): boolean {
     const left = this.open.pop();
     if (!left) return false;
-    this.mark();
+    this.show();
     this.root.scrollTop = left.scrollTop;
     return true;
   }
 
   leaveAll(): void {
-    this.open.length = 0;
-    this.mark();
+    if (this.open.length > 0) this.goTo([]);
   }
 
   /** As far as these levels are still there; true when all of them are. */
   goTo(path: readonly OpenLevel[]): boolean {
-    this.leaveAll();
-    return path.every((level) => {
+    this.open.length = 0;
+    const isThere = path.every((level) => {
       const entry = findEntry(this.current, level);
-      if (!entry) return false;
-      this.enter(entry);
-      this.open.at(-1)!.scrollTop = level.scrollTop;
-      return true;
+      return entry !== undefined && this.add(entry, level.scrollTop);
     });
+    this.show();
+    return isThere;
+  }
+
+  private add(entry: HTMLElement, scrollTop: number): boolean {
+    const content = contentOf(entry);
+    if (!content) return false;
+    // Some contents are only built now.
+    content.dispatchEvent(new Event('levelopen'));
+    this.open.push({ id: entry.id, title: titleOf(entry), scrollTop, content });
+    return true;
+  }
+
+  private show(): void {
+    this.mark();
+    this.onChange();
   }
 
   /** The style sheet hides what is beside the way to the current level. */

@@ -100,7 +100,6 @@ export class PanelFrame {
   show(page: PanelPage, isOnly: boolean): void {
     const { id = '' } = page.tree;
     const fullClass = Object.hasOwn(fullHeight, id) ? fullHeight[id]! : '';
-    const fillsScreen = !this.map.docLoaded && !page.isPopup;
     this.isOnly = isOnly;
     const kind = page.isNotice ? 'popup notice' : page.isPopup ? 'popup' : '';
     this.panel.className = `${fullClass} ${kind}`.trim();
@@ -108,16 +107,21 @@ export class PanelFrame {
     const { style } = this.panel;
     style.top = fullClass ? `${getElement('document-container').getBoundingClientRect().top}px` : '';
     if (fullClass || (page.isPopup && isOnly)) style.height = '';
-    else style.height = fillsScreen ? '100%' : heightFor(this.map);
-    this.showHead(page, fillsScreen);
+    else style.height = this.fillsScreen(page) ? '100%' : heightFor(this.map);
+    this.showHead(page);
     this.showWhetherMoreFollows(page);
   }
 
-  showHead(page: PanelPage, fillsScreen = false): void {
+  /** There is no document yet that one could see beside it. */
+  private fillsScreen({ isPopup }: PanelPage): boolean {
+    return !this.map.docLayer && !isPopup;
+  }
+
+  showHead(page: PanelPage): void {
     const { levels, tabs, tree } = page;
     const isTop = levels.depth === 0;
     // A tool's menu leads back to the tool.
-    const closes = isTop && !fillsScreen && (this.isOnly || !page.isPopup);
+    const closes = isTop && !this.fillsScreen(page) && (this.isOnly || !page.isPopup);
     this.back.classList.toggle('close-button', closes);
     this.back.ariaLabel = closes ? _('Close') : _('Back');
     const { customTitle } = tree;

@@ -15,9 +15,6 @@ export interface PlaceInPage {
   tab: string | undefined;
   path: OpenLevel[];
   scrollTop: number;
-  /** What a tool's menu shows. */
-  menu: Node[];
-  menuId: string | undefined;
   restoreFocus(newPage: HTMLElement): void;
 }
 
@@ -26,7 +23,9 @@ export interface PageOwner {
   readonly map: DocumentMap;
   onLevelDown(page: PanelPage): void;
   goLevelUp(): void;
-  onTabs(): void;
+  /** Another level is in sight, or the same one built anew. */
+  onLevels(page: PanelPage): void;
+  onTabs(page: PanelPage): void;
   refreshSidebar(delayMs?: number): void;
 }
 
@@ -41,7 +40,7 @@ export interface PageTree extends PopupNode {
 export class PanelPage implements BuilderHost {
   /** Scrolls. */
   readonly element = document.createElement('div');
-  readonly levels = new Levels(this.element);
+  readonly levels = new Levels(this.element, () => this.owner.onLevels(this));
   readonly typed = new TypedFields(this.element);
   readonly tree: PageTree;
   readonly isSidebar: boolean;
@@ -53,8 +52,6 @@ export class PanelPage implements BuilderHost {
   tabs: HTMLElement | undefined;
   /** Lies over the rest of the screen. */
   overlay: HTMLElement | undefined;
-  /** The core's window whose content stands in a tool's menu. */
-  menuId: string | undefined;
   private readonly builder: PhoneBuilder;
   private tab: string | undefined;
 
@@ -71,7 +68,7 @@ export class PanelPage implements BuilderHost {
     this.isPopup = type === 'modalpopup';
     this.openerName = this.isPopup ? nameOfOpener(findOpener(tree)) : '';
     this.key = this.isSidebar ? 'sidebar' : String(id);
-    this.builder = this.createBuilder(id, callback);
+    this.builder = new PhoneBuilder({ map: owner.map, windowId: id, host: this, callback });
   }
 
   /** The core waits for an answer to it. */
@@ -82,6 +79,7 @@ export class PanelPage implements BuilderHost {
   get title(): string {
     const { text, title } = this.tree;
     if (this.levels.title !== undefined) return this.levels.title;
+    if (this.isToolMenu) return this.element.closest<HTMLElement>('.ui-content')!.title;
     if (text || (title && typeof title === 'string')) return text || String(title);
     if (this.isSidebar) return this.onlyPanel || _('Properties');
     return this.isContextMenu ? _('Edit') : this.openerName;
@@ -103,6 +101,16 @@ export class PanelPage implements BuilderHost {
   get isContextMenu(): boolean {
     const { type, id, text } = this.tree;
     return type === 'mainmenu' && !id && !text;
+  }
+
+  /** The open level is that of a tool, and there for the menu that the core sends. */
+  get menuPlace(): HTMLElement | undefined {
+    return this.levels.current.querySelector<HTMLElement>(':scope > .mobile-popup-container') ?? undefined;
+  }
+
+  /** It lies in the level of a tool. */
+  get isToolMenu(): boolean {
+    return this.element.parentElement?.matches('.mobile-popup-container') ?? false;
   }
 
   /** The core's own callback, or that of whoever has made the tree. */
@@ -127,7 +135,7 @@ export class PanelPage implements BuilderHost {
 
   setTabs(strip: HTMLElement): void {
     this.tabs = strip;
-    this.owner.onTabs();
+    this.owner.onTabs(this);
   }
 
   selectedTab(name: string): void {
@@ -142,38 +150,30 @@ export class PanelPage implements BuilderHost {
   // ---- Built anew -------------------------------------------------------------------------------------------
 
   get place(): PlaceInPage {
-    const { tab, levels, element, menuId } = this;
+    const { tab, levels, element } = this;
     return {
       tab,
       path: levels.path,
       scrollTop: element.scrollTop,
-      menu: [...(this.menu?.childNodes ?? [])],
-      menuId,
       restoreFocus: rememberFocus(element),
     };
   }
 
   /** Called once the page is shown. */
-  goTo({ tab, path, scrollTop, menu, menuId, restoreFocus }: PlaceInPage): void {
+  goTo({ tab, path, scrollTop, restoreFocus }: PlaceInPage): void {
     // A core dialog tells its tab itself, and would come anew with each click on one.
     if (tab && !this.isCoreDialog) {
       const headers = [...(this.tabs?.children ?? [])];
       headers.find(({ id }): boolean => id === tab)?.dispatchEvent(new MouseEvent('click'));
     }
     const isBack = this.levels.goTo(path);
-    if (menuId && isBack) {
-      this.menu?.append(...menu);
-      this.menuId = menuId;
-    }
     this.element.scrollTop = isBack ? scrollTop : 0;
     restoreFocus(this.element);
   }
 
-  /** False when there is no such widget. The core names the window that it is in. */
-  update(control: WidgetNode, windowId?: string): boolean {
-    const { levels, element } = this;
-    const isInMenu = windowId !== undefined && windowId === this.menuId;
-    const builder = isInMenu ? this.createBuilder(windowId) : this.builder;
+  /** False when there is no such widget. */
+  update(control: WidgetNode): boolean {
+    const { levels, element, builder } = this;
     const old = findById(element, control.id ?? '');
     const { path } = levels;
     const { scrollTop } = element;
@@ -187,26 +187,6 @@ export class PanelPage implements BuilderHost {
 
   act(action: WidgetAction): void {
     this.builder.executeAction(this.element, action);
-  }
-
-  // ---- Menus of tools ---------------------------------------------------------------------------------------
-
-  /** The open level is a tool's menu, whose content the core sends as a pop-up. */
-  get menu(): HTMLElement | undefined {
-    if (this.levels.depth === 0) return undefined;
-    return this.levels.current.querySelector<HTMLElement>('.mobile-popup-container') ?? undefined;
-  }
-
-  fillMenu(tree: WidgetNode): void {
-    const { menu } = this;
-    if (!menu) return;
-    menu.replaceChildren();
-    this.menuId = String(tree.id);
-    this.createBuilder(tree.id ?? '').buildTree(menu, [copyTree(tree)]);
-  }
-
-  private createBuilder(windowId: string, callback?: WidgetCallback): PhoneBuilder {
-    return new PhoneBuilder({ map: this.owner.map, windowId, host: this, callback });
   }
 }
 

@@ -37,7 +37,7 @@ class Popup implements BuilderHost {
   private readonly title = document.createElement('div');
   private readonly content = document.createElement('div');
   private readonly overlay = document.createElement('div');
-  private readonly levels = new Levels(this.content);
+  private readonly levels = new Levels(this.content, () => this.showTitle());
   /** The element that it stands beside. */
   private readonly parent: HTMLElement | null;
   private readonly returnFocusTo: HTMLElement | undefined;
@@ -191,7 +191,6 @@ class Popup implements BuilderHost {
   goLevelDown(entry: HTMLElement): void {
     const { levels } = this;
     levels.enter(entry);
-    this.showTitle();
     history.pushState(
       { context: 'mobile-wizard', level: levels.depth },
       `mobile-wizard-level-${levels.depth}`,
@@ -199,8 +198,7 @@ class Popup implements BuilderHost {
   }
 
   goLevelUp(): void {
-    if (this.levels.leave()) this.showTitle();
-    else this.map.fire('mobilewizardpopupclose');
+    if (!this.levels.leave()) this.map.fire('mobilewizardpopupclose');
   }
 
   private showTitle(): void {

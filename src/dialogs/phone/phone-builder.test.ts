@@ -3,6 +3,7 @@ import type { BuilderHost } from '../builder';
 import { currentColour, sendColour } from '../widgets/colour-commands';
 import type { WidgetNode } from '../nodes';
 import { openTestMap } from '../test-map';
+import { applyAction } from '../widget-action';
 import { nextWidth } from './line-tools';
 import { PhoneBuilder } from './phone-builder';
 import { adaptSidebar } from './sidebar-layout';
@@ -81,6 +82,18 @@ test.each<[string, WidgetNode, string[]]>([
   ],
 ])('shows %s', (_name, node, expected) => {
   expect(outline(show([node]).page)).toEqual(expected);
+});
+
+test.each<[string, WidgetNode]>([
+  ['grid', { type: 'grid', children: [text('A'), field('a')] }],
+  ['small group', { type: 'frame', children: [text('A'), field('a')] }],
+  ['large group', { type: 'frame', children: [text('A'), field('a'), field('b')] }],
+  ['scrolled box', { type: 'scrollwindow', children: [text('A'), field('a')] }],
+])('a %s that is hidden appears once the core shows it', (_name, node) => {
+  const { page } = show([{ ...node, id: 'group', visible: false }]);
+  expect(outline(page)).toEqual([]);
+  applyAction(page, { control_id: 'group', action_type: 'show' });
+  expect(outline(page)).not.toEqual([]);
 });
 
 test('two panels are tabs, of which the first one is open', () => {

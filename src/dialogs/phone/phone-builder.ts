@@ -1,5 +1,5 @@
 import { WidgetBuilder, type BuilderOptions, type Nodes, type OnValue } from '../builder';
-import { parentize, type WidgetNode } from '../nodes';
+import { isOff, parentize, type WidgetNode } from '../nodes';
 import type { SpinField, SpinFieldNode } from '../widgets/spin-field';
 import { setHidden } from '../visibility';
 import { unfold } from './layout';
@@ -39,11 +39,12 @@ export class PhoneBuilder extends WidgetBuilder {
   }
 
   /** Only what has a name, by which the core changes it, gets an element of its own around its widgets. */
-  private createBox(parent: HTMLElement, { id, dialogid, type = '' }: WidgetNode): HTMLElement {
+  private createBox(parent: HTMLElement, { id, dialogid, type = '', visible }: WidgetNode): HTMLElement {
     const name = dialogid || (holders.has(type) && id);
     if (!name) return parent;
     const box = this.append(parent, 'div');
     box.id = name;
+    box.classList.toggle('hidden', name === id && isOff(visible));
     return box;
   }
 
@@ -60,7 +61,9 @@ export class PhoneBuilder extends WidgetBuilder {
 }
 
 const holders = new Set(
-  'container dialog messagebox modelessdialog window control tabpage alignment borderwindow deck'.split(' '),
+  'container dialog messagebox modelessdialog window control tabpage alignment borderwindow deck scrollwindow'.split(
+    ' ',
+  ),
 );
 
 /** One panel needs no title, and two are tabs. */

@@ -11,7 +11,7 @@ import { isForUnknownPanel } from '../widget-action';
 import { slideIn } from '../../kit/motion';
 import { panelButtons, pressOpener } from './opener';
 import { PanelFrame } from './panel-frame';
-import { isWindowId, PanelPage, type PageOwner } from './panel-page';
+import { PanelPage, type PageOwner } from './panel-page';
 import { adaptSidebar } from './sidebar-layout';
 
 const snackbarTimeout = 6000;
@@ -65,7 +65,7 @@ export class PhonePanel implements PageOwner {
   // ---- Trees ------------------------------------------------------------------------------------------------
 
   private onTree(data: WidgetNode, callback?: WidgetCallback): void {
-    const { map, pages } = this;
+    const { map } = this;
     if (data.jsontype === 'autofilter' && isOff(data.visible)) return;
     const page = new PanelPage(this, data, callback);
     if (data.type === 'snackbar') {
@@ -78,11 +78,6 @@ export class PhonePanel implements PageOwner {
       return;
     }
     if (page.isSidebar && !map.showSidebar) return;
-    const current = pages.at(-1);
-    if (page.isPopup && isWindowId(data.id) && current?.menu) {
-      current.fillMenu(data);
-      return;
-    }
     if (page.isSidebar) adaptSidebar(page.tree, map.docLayer?.docType ?? '');
     this.show(page);
   }
@@ -95,14 +90,17 @@ export class PhonePanel implements PageOwner {
     const previous = pages[index];
     const place = previous?.place;
     if (!previous) this.dropMenu();
+    const tool = this.toolOf(page);
+    const spot = document.createComment('');
     // The old page leaves first, as the new one has the same ids. Nothing is painted in between.
-    previous?.element.remove();
+    if (previous) previous.element.replaceWith(spot);
+    else (tool?.menuPlace ?? frame.content).append(spot);
     if (previous) pages[index] = page;
-    else pages.push(page);
+    else pages.splice(tool ? pages.indexOf(tool) + 1 : pages.length, 0, page);
     page.build();
+    spot.replaceWith(page.element);
     previous?.overlay?.remove();
-    if (page.isPopup) this.coverDocument(page);
-    frame.content.insertBefore(page.element, pages[pages.indexOf(page) + 1]?.element ?? null);
+    if (page.isPopup && !page.isToolMenu) this.coverDocument(page);
     this.followPages();
 
     if (!wasOpen) {
@@ -110,7 +108,7 @@ export class PhonePanel implements PageOwner {
       pushEntry('mobile-wizard-opened');
       tellNativePart('MOBILEWIZARD show');
     }
-    if (!previous) pushEntry('mobile-wizard-level-0', 0);
+    if (!previous && !page.isToolMenu) pushEntry('mobile-wizard-level-0', 0);
     if (app.phonePanelShows === 'menu') map.showSidebar = false;
     this.showTop();
     if (place) page.goTo(place);
@@ -120,10 +118,15 @@ export class PhonePanel implements PageOwner {
       map.blur();
       frame.focus();
     }
-    frame.showHead(pages.at(-1)!);
     if (!wasOpen && isKeyboardOnScreen() && !map.canAcceptKeyboardInput()) frame.waitForKeyboard();
     if (!wasOpen) map.onResize();
     tellNativePart('hideProgressbar');
+  }
+
+  /** The page in which a tool waits for its menu. Others lie above what is open, and a menu in the tool's own level. */
+  private toolOf({ isPopup, isCoreDialog }: PanelPage): PanelPage | undefined {
+    const current = this.pages.findLast(({ isNotice }) => !isNotice);
+    return isPopup && isCoreDialog && current?.menuPlace ? current : undefined;
   }
 
   /** The menu of a long press goes when anything else opens. */
@@ -150,7 +153,7 @@ export class PhonePanel implements PageOwner {
   private onWiredialogUpdate({ jsontype, id, control }: WidgetChange): void {
     const page = this.pageOf(jsontype, id);
     if (!page || !control) return;
-    if (!page.update(control, id))
+    if (!page.update(control))
       app.console.warn(`wiredialogupdate: not found control with id: "${control.id}"`);
   }
 
@@ -162,46 +165,47 @@ export class PhonePanel implements PageOwner {
   private pageOf(jsontype: string | undefined, id: string | undefined): PanelPage | undefined {
     if (jsontype === 'folibar') return undefined;
     const key = jsontype === 'sidebar' ? 'sidebar' : String(id);
-    return this.pages.find((page) => page.key === key || (page.menuId !== undefined && page.menuId === key));
+    return this.pages.find((page) => page.key === key);
   }
 
   // ---- Levels -----------------------------------------------------------------------------------------------
 
-  onLevelDown(page: PanelPage): void {
-    const { depth, current } = page.levels;
-    this.frame.showHead(page);
+  onLevelDown({ levels: { depth, current } }: PanelPage): void {
     slideIn(current, 'end');
     pushEntry(`mobile-wizard-level-${depth}`, depth);
   }
 
-  onTabs(): void {
-    const page = this.pages.at(-1);
-    if (page?.element.isConnected) this.frame.showHead(page);
+  onLevels(page: PanelPage): void {
+    this.keepMenu(page);
+    this.onTabs(page);
+  }
+
+  onTabs(page: PanelPage): void {
+    if (page === this.pages.at(-1)) this.frame.showHead(page);
+  }
+
+  /** When the core sends a tool anew, its open menu moves there. When the tool is gone, so is the menu. */
+  private keepMenu(page: PanelPage): void {
+    const menu = this.menuIn(page);
+    if (!menu) return;
+    const { menuPlace } = page;
+    if (!menuPlace) this.remove(menu, true);
+    else if (!menuPlace.contains(menu.element)) menuPlace.append(menu.element);
+  }
+
+  private menuIn(page: PanelPage): PanelPage | undefined {
+    const next = this.pages[this.pages.indexOf(page) + 1];
+    return next?.isToolMenu ? next : undefined;
   }
 
   /** One step back: out of the level, or out of the page. */
   goLevelUp(): void {
     const page = this.pages.at(-1);
     if (!page) return;
-    if (page.menu) this.leaveMenu(page);
     this.unmarkComments();
-    if (page.levels.leave()) {
-      slideIn(page.element, 'start');
-      this.frame.showHead(page);
-    } else if (this.pages.length > 1) this.remove(page, true);
+    if (page.levels.leave()) slideIn(page.element, 'start');
+    else if (this.pages.length > 1) this.remove(page, true);
     else this.dismiss();
-  }
-
-  /** The core has it open until it hears that nobody sees it any more. */
-  private leaveMenu(page: PanelPage): void {
-    if (page.menuId === undefined) return;
-    app.socket?.sendMessage(`windowcommand ${page.menuId} close`);
-    this.emptyMenu(page);
-  }
-
-  private emptyMenu(page: PanelPage): void {
-    page.menu?.replaceChildren();
-    page.menuId = undefined;
   }
 
   // ---- Closing ----------------------------------------------------------------------------------------------
@@ -219,34 +223,44 @@ export class PhonePanel implements PageOwner {
 
   /** The core, or whoever has shown it, takes away what has this id. */
   private closeWindow(id: string | number | undefined): void {
-    const top = this.pages.at(-1);
-    if (top?.menuId !== undefined && top.menuId === String(id)) {
-      this.emptyMenu(top);
-      this.goLevelUp();
-      return;
-    }
     const page = this.pages.find(({ tree }) => String(tree.id) === String(id));
     if (page) this.remove(page, false);
   }
 
   /** The user has turned to the document. */
   private closeDialogs(): void {
-    for (const page of this.pages.filter(({ isCoreDialog }) => isCoreDialog).reverse())
-      this.remove(page, true);
+    for (const page of this.coreDialogs) this.remove(page, true);
+  }
+
+  /** The last one comes first. */
+  private get coreDialogs(): PanelPage[] {
+    return this.pages.filter(({ isCoreDialog }) => isCoreDialog).reverse();
   }
 
   /** With `notify`, the core has yet to hear of it. */
   private remove(page: PanelPage, notify: boolean): void {
     const { pages } = this;
+    const menu = this.menuIn(page);
+    if (menu) this.remove(menu, notify);
     if (pages.length === 1) {
       this.close(notify);
       return;
     }
-    pages.splice(pages.indexOf(page), 1);
+    const index = pages.indexOf(page);
+    const tool = page.isToolMenu ? pages[index - 1] : undefined;
+    pages.splice(index, 1);
     page.element.remove();
     this.followPages();
     this.showTop();
+    if (tool) this.leaveTool(tool);
     this.retire(page, notify);
+  }
+
+  /** Its level is there for the menu alone. */
+  private leaveTool({ menuPlace, levels, element }: PanelPage): void {
+    if (!menuPlace) return;
+    levels.leave();
+    slideIn(element, 'start');
   }
 
   private close(notify = true): void {
@@ -274,7 +288,6 @@ export class PhonePanel implements PageOwner {
     // The buttons that open menus count how often they are pressed.
     for (const opener of document.querySelectorAll('#mobile-wizard .menu-opened'))
       opener.classList.remove('menu-opened');
-    if (notify) this.leaveMenu(page);
     const { id } = page.tree;
     if (notify && page.isCoreDialog && id !== undefined) this.map.coreWindows.closeDialog(id, true);
   }
@@ -301,10 +314,13 @@ export class PhonePanel implements PageOwner {
    * when the connection was lost.
    */
   private onConnection(isThere: boolean): void {
-    for (const page of isThere ? [] : [...this.pages]) {
-      if (!page.isCoreDialog) continue;
-      page.typed.keepInSight(page.title);
-      this.remove(page, false);
+    if (!isThere) {
+      for (const page of this.coreDialogs) {
+        page.typed.keepInSight(page.title);
+        this.remove(page, false);
+      }
+      // What a tool has just asked for will not come.
+      for (const page of this.pages) this.leaveTool(page);
     }
     const hasSidebar = this.map.showSidebar || this.pages.some(({ isSidebar }) => isSidebar);
     if (isThere && hasSidebar) this.refreshSidebar();
