@@ -240,12 +240,18 @@ test.describe('the menu in the level of a tool', () => {
       core.push(
         `wiredialog: ${JSON.stringify({ id: sidebar, jsontype: 'sidebar', action: 'update', control })}`,
       );
-    const children = [{ type: 'toolitem', id: 'XLineStyle', command: '.vyn:XLineStyle', text: 'Line Style' }];
-    await update({ type: 'toolbox', id: 'linetools', children });
     await page.evaluate(() => app.socket!.sendMessage('dialogevent -1 {"id":"-1"}'));
     await core.receives(/^dialogevent -1/, 2);
     await editor.isAtRest();
     await expect(page.getByRole('button', { name: '– – –' })).toBeVisible();
+    const children = [
+      { type: 'toolitem', id: 'XLineStyle', command: '.vyn:XLineStyle', text: 'Dashes' },
+      { type: 'toolitem', id: 'endarrowstyle', command: '.vyn:Arrows', text: 'Not for phones' },
+    ];
+    await update({ type: 'toolbox', id: 'linetools', children });
+    await expect(page.locator('#mobile-wizard-title')).toHaveText('Dashes');
+    await expect(page.getByRole('button', { name: '– – –' })).toBeVisible();
+    await expect(page.locator('#linetools')).not.toContainText('Not for phones');
     await update({ type: 'toolbox', id: 'linetools', children: [] });
     await core.receives(/^windowcommand \d+ close/);
     await expect(page.locator('#mobile-wizard-title')).toHaveText('Line');

@@ -25,7 +25,7 @@ export interface PageOwner {
   goLevelUp(): void;
   /** Another level is in sight, or the same one built anew. */
   onLevels(page: PanelPage): void;
-  onTabs(page: PanelPage): void;
+  onTabs(): void;
   refreshSidebar(delayMs?: number): void;
 }
 
@@ -135,7 +135,7 @@ export class PanelPage implements BuilderHost {
 
   setTabs(strip: HTMLElement): void {
     this.tabs = strip;
-    this.owner.onTabs(this);
+    this.owner.onTabs();
   }
 
   selectedTab(name: string): void {

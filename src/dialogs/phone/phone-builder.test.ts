@@ -86,6 +86,10 @@ test.each<[string, WidgetNode, string[]]>([
 
 test.each<[string, WidgetNode]>([
   ['grid', { type: 'grid', children: [text('A'), field('a')] }],
+  [
+    'container with rows and columns',
+    { type: 'container', cols: 2, rows: 1, children: [text('A'), field('a')] },
+  ],
   ['small group', { type: 'frame', children: [text('A'), field('a')] }],
   ['large group', { type: 'frame', children: [text('A'), field('a'), field('b')] }],
   ['scrolled box', { type: 'scrollwindow', children: [text('A'), field('a')] }],

@@ -12,7 +12,7 @@ import { slideIn } from '../../kit/motion';
 import { panelButtons, pressOpener } from './opener';
 import { PanelFrame } from './panel-frame';
 import { PanelPage, type PageOwner } from './panel-page';
-import { adaptSidebar } from './sidebar-layout';
+import { adaptSidebar, adaptTools } from './sidebar-layout';
 
 const snackbarTimeout = 6000;
 /** What the core takes to have the sidebar ready after the command that shows it. */
@@ -78,7 +78,7 @@ export class PhonePanel implements PageOwner {
       return;
     }
     if (page.isSidebar && !map.showSidebar) return;
-    if (page.isSidebar) adaptSidebar(page.tree, map.docLayer?.docType ?? '');
+    if (page.isSidebar) adaptSidebar(page.tree, this.docType);
     this.show(page);
   }
 
@@ -153,6 +153,7 @@ export class PhonePanel implements PageOwner {
   private onWiredialogUpdate({ jsontype, id, control }: WidgetChange): void {
     const page = this.pageOf(jsontype, id);
     if (!page || !control) return;
+    if (page.isSidebar) adaptTools(control, this.docType);
     if (!page.update(control))
       app.console.warn(`wiredialogupdate: not found control with id: "${control.id}"`);
   }
@@ -160,6 +161,10 @@ export class PhonePanel implements PageOwner {
   private onWiredialogAction({ jsontype, id, data }: WidgetChange): void {
     const page = this.pageOf(jsontype, id);
     if (page && data && !(page.isSidebar && isForUnknownPanel(data))) page.act(data);
+  }
+
+  private get docType(): string {
+    return this.map.docLayer?.docType ?? '';
   }
 
   private pageOf(jsontype: string | undefined, id: string | undefined): PanelPage | undefined {
@@ -177,11 +182,12 @@ export class PhonePanel implements PageOwner {
 
   onLevels(page: PanelPage): void {
     this.keepMenu(page);
-    this.onTabs(page);
+    this.onTabs();
   }
 
-  onTabs(page: PanelPage): void {
-    if (page === this.pages.at(-1)) this.frame.showHead(page);
+  onTabs(): void {
+    const page = this.pages.at(-1);
+    if (page) this.frame.showHead(page);
   }
 
   /** When the core sends a tool anew, its open menu moves there. When the tool is gone, so is the menu. */

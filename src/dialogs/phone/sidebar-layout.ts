@@ -19,8 +19,13 @@ export function adaptSidebar(tree: WidgetNode, docType: string): void {
   const deck = findNode(tree, ({ type }) => type === 'deck');
   if (!deck) return;
   placeStyles(deck, docType);
-  removeItems(deck, docType === 'presentation' ? [...unwanted, 'indentfieldbox'] : unwanted);
-  const borders = findNode(deck, ({ id }) => id === 'cellbordertype');
+  adaptTools(deck, docType);
+}
+
+/** For parts that the core sends anew, too. */
+export function adaptTools(node: WidgetNode, docType: string): void {
+  removeItems(node, docType === 'presentation' ? [...unwanted, 'indentfieldbox'] : unwanted);
+  const borders = findNode(node, ({ id }) => id === 'cellbordertype');
   if (borders)
     Object.assign(borders, {
       id: 'borderstyle',
