@@ -88,7 +88,7 @@ export function openTestMap(device: Device = 'desktop'): { map: DocumentMap; sen
 }
 
 const quietOperations =
-  'focus hideBusy invalidateSize saveAs setZoom sendInitVYNCommands onResize goToView setFollowing'.split(
+  'focus hideBusy invalidateSize saveAs setZoom sendInitVYNCommands onResize goToView followUser setFollowing'.split(
     ' ',
   );
 

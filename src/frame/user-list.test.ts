@@ -59,7 +59,7 @@ test('a click on a user follows them, until one clicks on oneself', () => {
   summary().click();
   const rows = [...document.querySelectorAll<HTMLElement>('.user-list-item')];
   rows[1]!.click();
-  expect(map.docLayer).toMatchObject({ followedViewId: 1, following: 'user' });
+  expect(map.followUser).toHaveBeenCalledWith(1);
   expect(rows.map(({ className }) => className.includes('selected-user'))).toEqual([false, true, false]);
   expect(document.getElementById('userListPopover')?.hidden).toBe(true);
   rows[0]!.click();

@@ -52,17 +52,17 @@ export class UserList {
 
   /** Keeps that user's cursor in sight until the user moves their own. */
   followUser(viewId: number): void {
-    const layer = this.map.docLayer;
+    const { map } = this;
+    const layer = map.docLayer;
     if (!layer) return;
     this.popover?.close();
-    this.map.goToView(viewId);
     const isOwn = viewId === layer.viewId;
-    if (isOwn || layer.followedViewId !== -1) this.map.setFollowing(false);
-    if (isOwn) return;
-    // Only keys from now on end it.
-    this.map.lastActionByUser = false;
-    layer.followedViewId = viewId;
-    layer.following = 'user';
+    if (isOwn || layer.followedViewId !== -1) map.setFollowing(false);
+    if (isOwn) {
+      map.goToView(viewId);
+      return;
+    }
+    map.followUser(viewId);
     this.panel.markFollowed(viewId);
   }
 

@@ -439,6 +439,10 @@ export class DocumentMap extends ZoomableView {
     this.views.goTo(viewId);
   }
 
+  followUser(viewId: number): void {
+    this.views.follow('user', viewId);
+  }
+
   setFollowing(isFollowing?: boolean, viewId?: number | null): void {
     this.views.setFollowing(isFollowing, viewId);
   }

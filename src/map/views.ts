@@ -87,16 +87,12 @@ export class Views {
   setFollowing(isFollowing?: boolean, viewId?: number | null): void {
     const layer = this.map.docLayer;
     if (!layer) return;
-    // Only keys from now on end it.
-    this.map.lastActionByUser = false;
-    const isOther = typeof viewId === 'number' && viewId !== -1 && viewId !== layer.viewId;
-    layer.following = isFollowing === false ? undefined : isOther ? 'user' : 'editor';
-
-    if (!layer.following) {
+    if (isFollowing === false) {
+      layer.following = undefined;
       this.map.fire('deselectuser', { viewId: layer.followedViewId });
       layer.followedViewId = -1;
-    } else if (isOther) this.follow(viewId);
-    else if (layer.editorId !== -1 && layer.editorId !== layer.viewId) this.follow(layer.editorId);
+    } else if (this.isOther(viewId)) this.follow('user', viewId);
+    else this.follow('editor', layer.editorId);
 
     this.map.fire('postMessage', {
       msgId: 'FollowUser_Changed',
@@ -108,9 +104,19 @@ export class Views {
     });
   }
 
-  private follow(viewId: number): void {
+  /** Keeps that view's cursor in sight until the user moves their own by keyboard. The page around ours hears nothing of it. */
+  follow(following: 'user' | 'editor', viewId: number): void {
+    const layer = this.map.docLayer!;
+    // Only keys from now on end it.
+    this.map.lastActionByUser = false;
+    layer.following = following;
+    if (!this.isOther(viewId)) return;
     this.goTo(viewId);
-    this.map.docLayer!.followedViewId = viewId;
+    layer.followedViewId = viewId;
+  }
+
+  private isOther(viewId: number | null | undefined): viewId is number {
+    return typeof viewId === 'number' && viewId !== -1 && viewId !== this.map.docLayer?.viewId;
   }
 
   private of(viewId: number): ViewInfo {
