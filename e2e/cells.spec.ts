@@ -75,6 +75,36 @@ for (const isSeen of [true, false])
       .toEqual({ A2: 'one', A3: 'two', ...filled });
   });
 
+test('filled cells count as unsaved before the core has them, and one can go on at once', async ({
+  editor,
+  core,
+  page,
+}) => {
+  const network = await FailingNetwork.under(editor);
+  await core.writeFile('Cells.sheet', '{"sheets":[{"name":"One","cells":{"A1":"one"}}]}');
+  await editor.open('Cells.sheet');
+  await (await editor.invite()).open('Cells.sheet');
+  await page.bringToFront();
+  await editor.isAtRest();
+  await editor.sees('All changes saved');
+  network.holdAnswers();
+  await drag(page, await findFillCorner(page, 0, 0), await findCell(page, 0, 2));
+  await editor.sees('Unsaved changes');
+  const question = page.waitForEvent('dialog');
+  await page.close({ runBeforeUnload: true });
+  await (await question).dismiss();
+  const next = await findCell(page, 2, 0);
+  await page.mouse.click(next.x, next.y);
+  network.letAnswersGo();
+  await expect(page.getByLabel('cell address')).toHaveValue('C1');
+  await editor.isAtRest();
+  await editor.seesNo('Nothing was filled.');
+  await editor.press('Control+s');
+  await expect
+    .poll(async () => cellsIn(await core.readFile('Cells.sheet')))
+    .toEqual({ A1: 'one', A2: 'one', A3: 'one' });
+});
+
 test('nothing is filled when the line goes while one drags a corner, and the page says so', async ({
   editor,
   core,

@@ -34,6 +34,8 @@ const kindsByName: Record<string, MessageKind> = {
   formfieldevent: 'change',
   completefunction: 'change',
   dialogevent: 'change',
+  // The mouse does that, so it is only noted.
+  fill: 'change',
   save: 'save',
   saveas: 'view',
   downloadas: 'view',

@@ -3,7 +3,7 @@ import { createMouseEvent } from '../../base/mouse-event';
 import type { PointerInput } from '../../canvas/canvas-section';
 import { StyleData } from '../../canvas/style-data';
 import { untilNewsIsHere } from '../../channel/answers';
-import { remindOfOutage, tellLoss } from '../../channel/outage';
+import { remindOfOutage } from '../../channel/outage';
 import type { MouseMessageType } from '../../document/input-forwarding';
 import type { DocumentMap } from '../../map/map';
 import { readButtons } from '../../map/mouse-handler';
@@ -114,28 +114,33 @@ export class FillDrag {
   private async fill(): Promise<boolean> {
     const { layer } = this;
     const { map } = layer;
+    const { turns, delivery } = app.socket!;
     const end = this.findEnd();
-    let content: string | undefined;
-    const tell = (): void => {
-      const corner = this.findCorner();
-      if (map.textInput.isPlaceless || this.doubtfulCorner?.equals(corner) === false)
-        throw new Error('Other cells are selected.');
-      content = contentOf(layer);
-      this.post('buttondown', corner);
-      this.post('move', end);
-      this.post('buttonup', end);
-    };
-    const isTold = await app.socket!.turns.take(async () => {
+    let isFilled: Promise<boolean> | undefined;
+    await turns.take(async (signal) => {
       if (this.doubtfulCorner) await untilNewsIsHere();
-      return tell;
+      signal.throwIfAborted();
+      turns.goAhead(() => this.tell(end));
+      const content = contentOf(layer);
+      // Where others had moved the corner, that was a click on another cell.
+      const check = async (): Promise<boolean> =>
+        (await isLost(map)) || map.isAlone || contentOf(layer) === content;
+      isFilled = delivery.hasAnswered ? check() : Promise.resolve(true);
+      // The user may go to another cell meanwhile.
+      if (!map.isAlone) await isFilled;
     });
-    if (!isTold) return false;
-    if (await isLost(map)) {
-      map.textInput.whenBack(() => tellLoss(map));
-      return true;
-    }
-    // Where others had moved the corner, that was a click on another cell.
-    return contentOf(layer) === content;
+    return isFilled ?? false;
+  }
+
+  private tell(end: Point): void {
+    const corner = this.findCorner();
+    if (this.layer.map.textInput.isPlaceless || this.doubtfulCorner?.equals(corner) === false)
+      throw new Error('Other cells are selected.');
+    this.post('buttondown', corner);
+    this.post('move', end);
+    this.post('buttonup', end);
+    // To the core, that was the mouse, which mostly changes nothing.
+    app.socket!.delivery.note('fill');
   }
 
   private post(type: MouseMessageType, place: Point): void {
