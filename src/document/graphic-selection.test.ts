@@ -208,6 +208,22 @@ test('on a slow line, one drag goes on from where the last one ended, and no ans
   });
 });
 
+test.each([
+  ['others have deleted the shape', 2, undefined, 1],
+  ['others have, and the last drag is unanswered', 2, 'vyn .vyn:TransformDialog  {}', 1],
+  ['the user has just taken back a change', 2, 'vyn .vyn:Undo', 0],
+  ['nobody else is here', 1, undefined, 0],
+])('a drag ends when %s', (_name, viewCount, action, noticeCount) => {
+  const { map, socket, selection, send, fire } = createSelection();
+  for (let id = 0; id < viewCount; id += 1) map.addView({ id, userid: '', username: 'Ann', color: 0 });
+  send(shape());
+  if (action) socket.delivery.note(action);
+  fire('graphicmovestart', [3000, 6000]);
+  send('EMPTY');
+  expect(selection.marker!.isDragged).toBe(false);
+  expect(map.uiManager.showSnackbar).toHaveBeenCalledTimes(noticeCount);
+});
+
 test('what one drops stays in sight until the document shows it there', () => {
   const { layer, selection, send, fire } = createSelection();
   const count = (): number =>
