@@ -44,6 +44,21 @@ test('what one has typed into a dialog of the core stays in sight when the conne
   await expect(typed).toBeHidden();
 });
 
+test('who has only ticked something in a dialog of the core reads that it may be missing when the connection takes that away', async ({
+  editor,
+}) => {
+  const { core, page } = editor;
+  await editor.open('Welcome.txt');
+  const box = { id: 'formal', type: 'checkbox', text: 'Formal' };
+  await core.push(`wiredialog: ${JSON.stringify({ ...dialog, children: [box] })}`);
+  await page.getByText('Formal').click();
+  await core.receives(/^dialogevent 5 /);
+  await editor.isAtRest();
+  await core.dropConnections();
+  await editor.sees('The last steps before the document was away may be missing.');
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+});
+
 test('Enter goes from match to match, and the dialog covers none of them', async ({ editor }) => {
   const { page } = editor;
   await page.setViewportSize({ width: 1280, height: 800 });

@@ -115,7 +115,7 @@ export class DialogManager implements BuilderHost {
   private forgetCoreWindows(): void {
     for (const [id, window] of Object.entries(this.dialogs)) {
       if (!window.builder.reportsToCore) continue;
-      window.typed.keepInSight(window.title);
+      window.typed.keepInSight(this.map, window.title);
       this.remove(id, window);
     }
   }

@@ -1,22 +1,29 @@
+import { tellLoss } from '../channel/outage';
 import { openDialog } from '../kit/dialog';
+import type { DocumentMap } from '../map/map';
 import { findById } from './element-index';
 
 type TextField = HTMLInputElement | HTMLTextAreaElement;
 
-/** Knows in which fields of a core's dialog the user has entered something. The dialog goes with the connection. */
+/** Knows what the user has entered in a core's dialog, which goes with the connection. */
 export class TypedFields {
   /** The core may send a field anew, with what the user has entered. */
   private readonly ids = new Set<string>();
+  /** Something was ticked or chosen from a list. */
+  private isAnyChosen = false;
 
   constructor(private readonly dialog: HTMLElement) {
     // The arrows beside a number tell only of the change.
     for (const type of ['input', 'change']) dialog.addEventListener(type, this.onEntry);
   }
 
-  /** What was entered stays in the page's corner, so that nobody has to remember it. */
-  keepInSight(title: string): void {
+  /** What was entered stays in the page's corner, so that nobody has to remember it. Of mere choices, one hears that they may be lost. */
+  keepInSight(map: DocumentMap, title: string): void {
     const fields = [...this.ids].flatMap((id) => fieldIn(findById(this.dialog, id)) ?? []);
-    if (fields.length === 0) return;
+    if (fields.length === 0) {
+      if (this.isAnyChosen) map.textInput.whenBack(() => tellLoss(map));
+      return;
+    }
     const content = document.createElement('div');
     content.append(...fields.map(createCopy));
     openDialog({
@@ -29,6 +36,7 @@ export class TypedFields {
   }
 
   private readonly onEntry = ({ target }: Event): void => {
+    if (!isTextField(target)) this.isAnyChosen = true;
     const widget = isTextField(target) && target.closest('[id]');
     if (widget && widget !== this.dialog) this.ids.add(widget.id);
   };

@@ -322,7 +322,7 @@ export class PhonePanel implements PageOwner {
   private onConnection(isThere: boolean): void {
     if (!isThere) {
       for (const page of this.coreDialogs) {
-        page.typed.keepInSight(page.title);
+        page.typed.keepInSight(this.map, page.title);
         this.remove(page, false);
       }
       // What a tool has just asked for will not come.
