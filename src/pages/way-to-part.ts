@@ -18,15 +18,19 @@ interface Part {
   name: string;
 }
 
-/** Where the user is going. */
+/** Where the user is. */
+interface Place {
+  part: Part;
+  selected: readonly Part[];
+  /** The core has heard their numbers in this list. */
+  toldIn?: readonly Part[];
+}
+
 interface Trip {
+  /** Undefined until it is known which part that is: one that has just been added, or is next when one goes. */
+  to?: Place | undefined;
   /** Which one is awaited. */
   next?: NextPart | undefined;
-  /** Undefined until it is known which one that is: one that has just been added, or is next when one goes. */
-  part: Part | undefined;
-  selected: readonly Part[];
-  /** The core has heard their numbers in this list, counted by changes. */
-  toldIn: number | undefined;
 }
 
 /** Which part is shown when the user has changed the list: one that they add, or where the core goes. */
@@ -53,13 +57,10 @@ export class WayToPart {
   private trips: Trip[] = [];
   /** The connection was lost, and the core has not listed the parts since. */
   private isLost = false;
-  /** The part in sight when the document went away, and the trip that this has ended. */
-  private left: { part: Part; trip: Trip | undefined } | undefined;
   /** As the core has told them last. */
   private parts: readonly Part[] = [];
-  /** Where the core is by its own word. The user may see another part already. */
+  /** Where the core is by all that we know. The user may see another part already. */
   corePart = 0;
-  private listCount = 0;
   private onNewList = (_shown: Part | undefined): void => {};
 
   constructor(
@@ -78,7 +79,7 @@ export class WayToPart {
 
   /** The user has just added or deleted a part, and it is yet to be seen which one is next. */
   get isPartComing(): boolean {
-    return this.isUnderWay && this.trips.at(-1)!.part === undefined;
+    return this.isUnderWay && !this.trips.at(-1)!.to;
   }
 
   private tellNext(): void {
@@ -87,8 +88,8 @@ export class WayToPart {
 
   /** The slides that are selected in the list in sight; undefined when the core knows them. */
   get selected(): number[] | undefined {
-    const trip = this.trips.at(-1);
-    return trip?.part && this.findAll(trip.selected);
+    const place = this.trips.at(-1)?.to;
+    return place && this.findAll(place.selected);
   }
 
   private findAll(selected: readonly Part[]): number[] {
@@ -98,7 +99,7 @@ export class WayToPart {
   // ---- What the user does -----------------------------------------------------------------------------------
 
   /** What is in sight. */
-  private get place(): { part: Part; selected: Part[] } {
+  private get place(): Place {
     const { part, selected } = this.look();
     return { part: this.partAt(part), selected: selected.map((other) => this.partAt(other)) };
   }
@@ -123,7 +124,9 @@ export class WayToPart {
   /** The user has gone to another part or selected others, and the core was told. */
   follow(): void {
     // What was typed before the document was away still has to be typed where the core is.
-    if (!this.map.isAway) this.lead(this.place, this.listCount);
+    if (this.map.isAway) return;
+    const isTold = !app.socket!.turns.isHolding;
+    this.lead({ ...this.place, ...(isTold && { toldIn: this.parts }) });
   }
 
   /**
@@ -138,25 +141,27 @@ export class WayToPart {
     }
     const target = this.parts[at];
     // A part that has just been added is known before this has its turn.
-    const origin = this.isPartComing ? this.trips.at(-1)! : this.place;
-    const trip: Trip = { ...origin, ...(next && { part: undefined }), next, toldIn: undefined };
+    const origin = this.isPartComing ? this.trips.at(-1)! : { to: this.place };
+    const trip: Trip = { ...(!next && origin), next };
     const run = async (): Promise<void> => {
       const before = this.parts;
       const now = before.indexOf(target!);
       const isTargetGone = now < 0 && at !== -1;
-      const isPlaceGone = !origin.part || !before.includes(origin.part);
+      const place = origin.to;
+      const isPlaceGone = !place || !before.includes(place.part);
       // Who deletes one twice before another one is in sight does not mean that one.
       if (isPlaceGone || (isTargetGone && next !== 'neighbour')) {
         // So is what was done since there, or was meant for the new part.
         const isRestVoid = isPlaceGone || next !== undefined;
         if (!isRestVoid || !this.dropRest()) tellMoved(this.map);
+        if (isPlaceGone) await this.travel(Object.assign(trip, { to: this.place }));
         return;
       }
       const { sentCount } = delivery;
-      if (!isTargetGone) turns.goAhead(() => act(now, this.findAll(origin.selected)));
+      if (!isTargetGone) turns.goAhead(() => act(now, this.findAll(place.selected)));
       const isOwnPart = (shown: Part): boolean => next === 'new' && !before.includes(shown);
       await (!delivery.isMute && delivery.sentCount !== sentCount && this.untilListed(isOwnPart));
-      if (next) await this.goOn(trip, before, origin.part!);
+      if (next) await this.goOn(trip, before, place.part);
     };
     this.begin(trip);
     void turns.take(run).then((isDone) => {
@@ -186,8 +191,8 @@ export class WayToPart {
     const behind = parts.indexOf(origin) + 1;
     const isBehind = trip.next === 'new' && !isNew(this.corePart) && isNew(behind);
     const shown = isBehind ? behind : this.corePart;
-    trip.part = this.partAt(shown);
-    trip.selected = [trip.part];
+    const part = this.partAt(shown);
+    trip.to = { part, selected: [part] };
     if (shown !== this.look().part && trip === this.trips.at(-1))
       this.map.setPart(shown, { isFromCore: true });
     if (shown !== this.corePart) await this.travel(trip);
@@ -202,11 +207,8 @@ export class WayToPart {
     const wasLost = this.isLost;
     this.isLost = false;
     this.takeList(names, wasLost);
-    if (wasLost) {
-      this.trips = [];
-      this.left = { part: place.part, trip: undefined };
-    }
-    const wanted = wasLost ? place.part : this.trips.at(-1)?.part;
+    if (wasLost) this.trips = [];
+    const wanted = wasLost ? place.part : this.trips.at(-1)?.to?.part;
     if (!wanted) return corePart;
     const part = this.parts.indexOf(wanted);
     if (part < 0) {
@@ -236,57 +238,61 @@ export class WayToPart {
     this.parts = now;
     const gone = before.filter((_name, number) => !now.includes(parts[number]!));
     if (gone.length > 0 && !wasLost && !this.map.isAlone) this.map.fire('partsgone', { names: gone });
-    this.listCount += 1;
     this.onNewList(now[this.corePart]);
   }
 
   // ---- The way ----------------------------------------------------------------------------------------------
 
-  /** `toldIn` is the list in which the core has heard that already. */
-  private lead(place: Pick<Trip, 'part' | 'selected'>, toldIn?: number): void {
+  private lead(place: Place): void {
     const { turns, delivery } = app.socket!;
-    const trip = { ...place, toldIn };
     // Where nobody answers, all would wait in vain.
     if (delivery.isMute) return;
     const last = this.trips.at(-1);
     // Nothing was done on the way: one only leafs through.
-    if (last?.part && !turns.isHolding) {
-      Object.assign(last, trip);
+    if (last?.to && !turns.isHolding) {
+      last.to = place;
       return;
     }
+    const trip = { to: place };
     this.begin(trip);
     // While the document is away, all waits anyway.
     const travelling = this.map.isAway
-      ? this.travel(trip)
+      ? this.travel(trip).then(() => true)
       : turns.take(() => this.travel(trip), { passes: needNotWait, isEdit: false });
-    void travelling.then(() => this.end(trip));
+    void travelling.then((isDone) => isDone && this.end(trip));
   }
 
-  /** Until the core has told all that it knew when it heard where the user is, and that is still so. */
+  /** Until the core is there for certain. */
   private async travel(trip: Trip): Promise<void> {
     // Several messages may lead there.
     await Promise.resolve();
-    let heard: Part | undefined;
     // After an outage, all begins anew.
     while (this.trips.includes(trip)) {
-      const isTold = trip.toldIn === this.listCount;
-      if (isTold && heard === trip.part) return;
-      if (!isTold && !this.tell(trip)) return;
-      heard = trip.part;
+      const place = trip.to!;
+      if (place.toldIn !== this.parts && !this.tell(place)) return;
+      const { part, selected, toldIn } = place;
+      void isAnswered().then(() => this.noteArrival(toldIn!.indexOf(part)));
       // As long as nobody else is here, the numbers that we know are right.
       await isAnswered(this.map.isAlone ? untilAnswered() : untilNewsIsHere());
+      const isThere = this.parts[this.corePart] === part && selected.length === 1;
+      if (trip.to === place && (toldIn === this.parts || isThere)) return;
     }
   }
 
+  /** The core has gone to the part with this number. Of slides, it only tells where it has gone by itself. */
+  private noteArrival(part: number): void {
+    if (!this.map.docLayer?.sheets) this.corePart = part;
+  }
+
   /** False when that part is gone. */
-  private tell(trip: Trip): boolean {
-    const part = trip.part ? this.parts.indexOf(trip.part) : -1;
+  private tell(place: Place): boolean {
+    const part = this.parts.indexOf(place.part);
     if (part < 0) {
       this.dropRest();
       return false;
     }
-    trip.toldIn = this.listCount;
-    const selected = this.findAll(trip.selected);
+    place.toldIn = this.parts;
+    const selected = this.findAll(place.selected);
     const messages = [
       `setclientpart part=${part}`,
       ...selected.filter((other) => other !== part).map((other) => `selectclientpart part=${other} how=1`),
@@ -318,19 +324,18 @@ export class WayToPart {
 
   /** The part that the waiting messages were for is uncertain now, so they must not count as typed where the caret was. */
   private onOutage(): void {
-    this.left = { part: this.place.part, trip: this.trips.at(-1) };
     if (!this.isUnderWay) return;
     app.socket!.turns.goAhead(() => app.socket!.sendMessage(`setclientpart part=${this.look().part}`));
   }
 
-  /** What was under way has been given up, and the user may have gone elsewhere meanwhile. */
+  /** The core may still be on its way, and the user may have gone elsewhere meanwhile. */
   private onReturn(): void {
-    const { place, left } = this;
-    const isCoreThere = place.part === left?.part || this.look().part === this.corePart;
-    if (isCoreThere && !left?.trip) return;
+    const { place } = this;
+    const last = this.trips.at(-1)?.to;
+    if (!this.isUnderWay && this.parts[this.corePart] === place.part) return;
     this.trips = [];
     // To tell the core once more where it is would end what the user writes there.
-    this.lead(place, left?.trip?.part === place.part ? left.trip.toldIn : undefined);
+    this.lead(last?.part === place.part ? last : place);
   }
 }
 

@@ -1,5 +1,5 @@
 import { messageToPress, VYNKey } from '../../channel/key-codes';
-import { kindOf, type MessageKind } from '../../channel/message-kinds';
+import { kindOf, leadsToPart, type MessageKind } from '../../channel/message-kinds';
 import type { OutgoingMessage } from '../../channel/transport';
 import type { DocumentMap } from '../../map/map';
 import { isStep, staysInCell } from './cell-steps';
@@ -57,8 +57,9 @@ export class WritingPlace {
     if (!isClosed) return;
     const [ownClosing] = closings;
     if (ownClosing) closings.delete(ownClosing);
-    // Without answers, nobody knows when the core has got what closes it.
-    if (ownClosing || !delivery.hasAnswered || map.isAlone || map.isAway) return;
+    // The page itself may have led the core to another slide. Without answers, nobody knows when the core has got what closes it.
+    if (ownClosing || !delivery.hasToldOf(leadsToPart) || !delivery.hasAnswered || map.isAlone || map.isAway)
+      return;
     this.lose();
   }
 
