@@ -14,6 +14,8 @@ export interface Deed {
   what: string;
   /** Also what comes of an earlier deed, when one has not seen that yet. */
   on: string | Deed;
+  /** The one that it was to pass. */
+  past?: string | undefined;
   doneMs: number;
   /** To what it was done, once for each letter. */
   hits: string[];
@@ -62,8 +64,8 @@ export class Judge {
     private readonly note: (what: string) => void,
   ) {}
 
-  expect(what: string, on: string | Deed): Deed {
-    const deed: Deed = { what, on, doneMs: Date.now(), hits: [] };
+  expect(what: string, on: string | Deed, past?: string): Deed {
+    const deed: Deed = { what, on, past, doneMs: Date.now(), hits: [] };
     this.note(`user wants: ${what} on ${nameOf(deed)}`);
     this.deeds.push(deed);
     this.noteEnds();
@@ -123,10 +125,12 @@ export class Judge {
         wasThere ? 0 : (this.goneMs.get(nameOf(deed)) ?? 0),
         goesByNumber ? this.changedMs : 0,
       );
-      return lastMs > said.knownMs;
+      // The core tells the list a moment after all else.
+      return lastMs >= said.knownMs;
     };
+    const isOpen = (deed: Deed): boolean => !isWord(deed) && deed.hits.length === 0 && !deed.isCrossed;
     if (!isChanged) {
-      const next = this.deeds.find((deed) => !isWord(deed) && deed.hits.length === 0 && !deed.toldMs);
+      const next = this.deeds.find((deed) => isOpen(deed) && !deed.toldMs);
       if (next && goesByNumber) next.isCrossed = isCrossed(next);
       return;
     }
@@ -141,13 +145,17 @@ export class Judge {
           : // One has passed the others.
             { up: moved.slice(0, 1), down: moved.slice(-1) };
     this.note(`what came of it: ${JSON.stringify(results)}`);
-    const open = this.deeds.filter(({ what, hits }) => results[what] && hits.length === 0);
+    const open = this.deeds.filter((deed) => results[deed.what] && isOpen(deed));
     const untold = open.filter(({ toldMs }) => toldMs === undefined);
-    const candidates = untold.length > 0 ? untold : open;
-    const isMeant = (deed: Deed): boolean => results[deed.what]!.every((name) => isOn(name, nameOf(deed)));
-    const deed = candidates.find(isMeant) ?? candidates.at(-1);
+    // Where others have moved it meanwhile, it may come there from the other side.
+    const isBesidePast = (name: string, { what, past = '' }: Deed): boolean =>
+      moved.includes(name) && now[now.indexOf(name) + (what === 'up' ? 1 : -1)] === past;
+    const findHits = (deed: Deed): string[] =>
+      isBesidePast(nameOf(deed), deed) ? [nameOf(deed)] : results[deed.what]!;
+    const isMeant = (deed: Deed): boolean => findHits(deed).every((name) => isOn(name, nameOf(deed)));
+    const deed = untold.find(isMeant) ?? untold.at(-1) ?? open.findLast(isMeant) ?? open.at(-1);
     if (!deed) return;
-    const hits = results[deed.what]!;
+    const hits = findHits(deed);
     Object.assign(deed, { hits, hitMs: Date.now(), isCrossed: isCrossed(deed), made: now[added] });
   }
 

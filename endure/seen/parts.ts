@@ -37,7 +37,10 @@ async function act(story: Story, { add, remove, move, end }: Tools): Promise<voi
   const part = dice.chance(names.length);
   await wait(reactionMs);
   if (choice === 'go') {
-    map.setPart(page.partNames.indexOf(names[part]!));
+    const place = page.partNames.indexOf(names[part]!);
+    // Nobody can click what has just gone.
+    if (place < 0) return;
+    map.setPart(place);
     if (dice.chance(2) === 0) await write(story, names[part]!, end);
     else await wait(dice.pick([300, 2000]));
   } else if (choice === 'write') await write(story, shown, end);
@@ -61,7 +64,7 @@ async function act(story: Story, { add, remove, move, end }: Tools): Promise<voi
     // By keyboard, that is quick. For each step of a sheet, one has to open a menu.
     const mostSteps = end.length > 0 ? 1 : 1 + dice.chance(3);
     for (let left = Math.min(room, mostSteps); left > 0; left -= 1) {
-      judge.expect(step > 0 ? 'down' : 'up', shown);
+      judge.expect(step > 0 ? 'down' : 'up', shown, names[names.indexOf(shown) + step]);
       move(map, shown, step);
       await wait(dice.pick([60, 200]));
     }

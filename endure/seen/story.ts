@@ -51,6 +51,7 @@ export class Story {
   /** At which time the page had heard all that the core had told by then. */
   private readonly heard = [{ atMs: 0, toldMs: 0 }];
   private readonly ids = new Set<string>();
+  private partInSight: string | undefined;
   private isOver = false;
   private changeCount = 0;
 
@@ -118,6 +119,10 @@ export class Story {
     const { page, judge } = this;
     if (page.notice) this.hearNotice(page.notice);
     page.notice = undefined;
+    if (this.scene.isList && page.partInSight !== this.partInSight) {
+      this.partInSight = page.partInSight;
+      this.note(`in sight: ${page.partInSight}`);
+    }
     judge.hearOffer(offer.text ?? '');
   }
 
@@ -135,9 +140,9 @@ export class Story {
     this.pictures.push({ sinceMs: Date.now(), things });
   }
 
-  /** What the page could have heard when it said something. */
+  /** What the page could have heard when it said something. What has come in the same moment may have come after. */
   private knownMs(sentMs: number): number {
-    return this.heard.findLast(({ atMs }) => atMs <= sentMs)!.toldMs;
+    return this.heard.findLast(({ atMs }) => atMs < sentMs)!.toldMs;
   }
 
   private connect(dice: Dice): void {
