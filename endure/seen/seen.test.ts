@@ -20,8 +20,8 @@ const kinds: Record<string, [Scene, faults: number]> = {
   text: [paragraphs, 3],
   cells: [cells, 1],
   headers: [headers, 1],
-  slides: [slides, 2],
-  sheets: [sheets, 2],
+  slides: [slides, 0],
+  sheets: [sheets, 0],
 };
 
 const { COUNT = '100', FIRST = '1', KINDS = Object.keys(kinds).join(), DIARIES = 'wrong,lost' } = process.env;

@@ -14,7 +14,7 @@ interface PartsInSight {
 }
 
 /** A slide or sheet. It stays the same one when it gets another number, or another name. */
-interface Part {
+export interface Part {
   name: string;
 }
 
@@ -55,8 +55,8 @@ interface Change {
 export class WayToPart {
   /** The user is where the last one leads. */
   private trips: Trip[] = [];
-  /** The connection was lost, and the core has not listed the parts since. */
-  private isLost = false;
+  /** The connection was lost, and the core has not listed the parts since. Its next list counts even if it is as before. */
+  isLost = false;
   /** As the core has told them last. */
   private parts: readonly Part[] = [];
   /** Where the core is by all that we know. The user may see another part already. */
@@ -104,21 +104,16 @@ export class WayToPart {
     return { part: this.partAt(part), selected: selected.map((other) => this.partAt(other)) };
   }
 
-  private partAt(number: number): Part {
+  /** Whoever begins something at a part and ends it a moment later, as with a menu, a question or a drag, keeps it for `ifStillAt`. */
+  partAt(number: number): Part {
     return this.parts[number] ?? { name: '' };
   }
 
-  /**
-   * For what the user begins at the part in sight, or at another one that is selected, and ends a moment later, as with a menu, a
-   * question or a drag. What this returns does that, unless others have deleted or hidden the part meanwhile. Then the user is told.
-   */
-  stay(number = this.look().part): (act: () => void) => void {
-    const begunAt = this.partAt(number);
-    return (act) => {
-      const { part, selected } = this.place;
-      if (part === begunAt || selected.includes(begunAt)) act();
-      else tellMoved(this.map);
-    };
+  /** Does something to a part that is in sight or selected. When others have deleted or hidden it, the user is told instead. */
+  ifStillAt(part: Part | undefined, act: () => void): void {
+    const { place } = this;
+    if ([place.part, ...place.selected].includes(part!)) act();
+    else tellMoved(this.map);
   }
 
   /** The user has gone to another part or selected others, and the core was told. */

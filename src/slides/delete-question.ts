@@ -13,6 +13,6 @@ export function askToDeletePage(map: DocumentMap): void {
       : areSeveral
         ? _('Are you sure you want to delete the selected pages?')
         : _('Are you sure you want to delete this page?');
-  const ifStillThere = slides?.way.stay();
-  askToConfirm(question, () => ifStillThere?.(() => map.deletePage()));
+  const slide = slides?.way.partAt(slides.selectedPart);
+  askToConfirm(question, () => slides?.way.ifStillAt(slide, () => map.deletePage()));
 }

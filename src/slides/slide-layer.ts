@@ -24,8 +24,6 @@ export class SlideLayer extends CanvasTileLayer {
   way!: WayToPart;
   /** The last slide that has changed while it was shown. */
   private lastChangedPart = -1;
-  /** The next status counts even if it is as before. */
-  private isPartListOutdated = false;
 
   override onAdd(map: DocumentMap): void {
     app.file.fileBasedView = app.file.readOnly;
@@ -35,7 +33,6 @@ export class SlideLayer extends CanvasTileLayer {
     this.scrolling = new SlideScrolling(map, this);
     const look = () => ({ part: this.selectedPart, selected: this.selectedSlides });
     this.way = new WayToPart(map, look, this.ended.signal);
-    map.on('docloaded', ({ status }) => (this.isPartListOutdated ||= !status), this.ended.signal);
     // Who writes on a phone needs a larger slide than who reads.
     map.on('updatepermission', () => this.fitZoom(), this.ended.signal);
     if (mode.isMobile()) {
@@ -51,11 +48,10 @@ export class SlideLayer extends CanvasTileLayer {
     const status = app.socket!.parseServerCmd(message);
     const { width, height, viewid, type, selectedPart = 0, parts = 1 } = status;
     const payload = message.replace(/^status(update)?: /, '');
-    if (!width || !height || (payload === this.lastStatusMessage && !this.isPartListOutdated)) {
+    if (!width || !height || (payload === this.lastStatusMessage && !this.way.isLost)) {
       if (app.file.fileBasedView) this.fileBasedView.update();
       return;
     }
-    this.isPartListOutdated = false;
     if (type === 'presentation' || type === 'drawing') this.docType = type;
     document.getElementById('presentation-controls-wrapper')?.classList.toggle('drawing', type === 'drawing');
     this.takeViewId(viewid);
@@ -77,9 +73,10 @@ export class SlideLayer extends CanvasTileLayer {
     // Where all slides lie below each other, the user is where the view is, whichever slide the core works on.
     const isScrolled = app.file.fileBasedView && !isFirst;
     const partBefore = this.selectedPart;
+    const part = this.way.onList(names, selectedPart);
     this.selectedPart = isScrolled
       ? (findPart(partBefore, this.slideIds, names) ?? Math.min(partBefore, parts - 1))
-      : this.way.onList(names, selectedPart);
+      : part;
     this.takeNames(names);
     if (isScrolled) this.scrolling.follow(viewBefore, this.selectedPart - partBefore);
     this.selectedSlides = this.way.selected ??

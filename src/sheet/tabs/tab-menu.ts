@@ -2,6 +2,7 @@ import type { MenuMap } from '../../dialogs/menu-tree';
 import { askToConfirm } from '../../kit/confirm';
 import { openLastingDialog } from '../../map/lasting-dialog';
 import type { DocumentMap } from '../../map/map';
+import type { Part, WayToPart } from '../../pages/way-to-part';
 import { moveSheetBefore } from './move-sheet';
 
 type Entry = [key: string, name: string, callback: () => void, isShown?: boolean];
@@ -35,10 +36,10 @@ export class TabMenu {
       ['.vyn:Move', labelOf('.vyn:Move'), moveOrCopy, hasOthers && !isPhone],
       ['.vyn:CopyTab', _('Copy Sheet...'), moveOrCopy, !hasOthers && !isPhone],
     ];
-    const ifStillThere = this.stay();
+    const { way, sheet } = this;
     const shown = entries.filter(([, , , isShown = true]) => isShown);
     return Object.fromEntries(
-      shown.map(([key, name, act]) => [key, { name, callback: () => ifStillThere(act) }]),
+      shown.map(([key, name, act]) => [key, { name, callback: () => way.ifStillAt(sheet, act) }]),
     );
   }
 
@@ -50,21 +51,23 @@ export class TabMenu {
     return this.map.docLayer!.sheets!.sheetNames[this.part]!;
   }
 
-  private stay(): (act: () => void) => void {
-    return this.map.docLayer!.sheets!.way.stay();
+  private get way(): WayToPart {
+    return this.map.docLayer!.sheets!.way;
+  }
+
+  private get sheet(): Part {
+    return this.way.partAt(this.part);
   }
 
   private remove(): void {
-    const { map, name } = this;
+    const { map, name, way, sheet } = this;
     const question = _('Are you sure you want to delete sheet, %sheet%?').replace('%sheet%', () => name);
-    const ifStillThere = this.stay();
-    askToConfirm(question, () => ifStillThere(() => map.deletePage()));
+    askToConfirm(question, () => way.ifStillAt(sheet, () => map.deletePage()));
   }
 
   rename(): void {
-    const { map, name: value } = this;
+    const { map, name: value, way, sheet } = this;
     if (!map.isPermissionEdit()) return;
-    const ifStillThere = this.stay();
     openLastingDialog(map, {
       field: {
         id: 'rename-tabulo-sheet-modal',
@@ -79,7 +82,7 @@ export class TabMenu {
         { label: _('OK'), answer: 'ok', kind: 'primary' },
       ],
       onAnswer: (answer, name) => {
-        if (answer === 'ok' && name !== value) ifStillThere(() => map.renamePage(name, this.part));
+        if (answer === 'ok' && name !== value) way.ifStillAt(sheet, () => map.renamePage(name, this.part));
       },
     });
   }

@@ -1,6 +1,7 @@
 import { Gestures } from '../../kit/gestures';
 import type { MapEvents } from '../../map/events';
 import type { DocumentMap } from '../../map/map';
+import type { Part } from '../../pages/way-to-part';
 import { moveSheetBefore } from './move-sheet';
 import { allowDrops, makeDraggable } from './tab-dragging';
 import { TabMenu } from './tab-menu';
@@ -22,8 +23,7 @@ export class Tabs {
   /** The user has added a sheet behind all others, and its tab is yet to come. */
   private scrollsToEnd = false;
   private hooks = new AbortController();
-  /** Moves the sheet that is dragged. */
-  private ifStillThere: ((move: () => void) => void) | undefined;
+  private dragged: Part | undefined;
 
   constructor(
     private readonly map: DocumentMap,
@@ -113,7 +113,7 @@ export class Tabs {
     tab.draggable = map.isPermissionEdit();
     makeDraggable(tab, () => {
       this.showSheet(part);
-      this.ifStillThere = map.docLayer?.sheets?.way.stay();
+      this.dragged = map.docLayer?.sheets?.way.partAt(part);
     });
     allowDrops(tab, () => this.drop(part));
     tab.addEventListener('click', (event) => {
@@ -147,7 +147,8 @@ export class Tabs {
 
   /** The dragged sheet goes behind this one. */
   private drop(part: number): void {
-    this.ifStillThere?.(() => moveSheetBefore(this.map, part + 2));
+    const { map, dragged } = this;
+    map.docLayer?.sheets?.way.ifStillAt(dragged, () => moveSheetBefore(map, part + 2));
   }
 
   private goTo(part: number): void {

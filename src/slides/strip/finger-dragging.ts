@@ -1,7 +1,8 @@
 import { Gestures } from '../../kit/gestures';
 import type { DocumentMap } from '../../map/map';
+import type { Part } from '../../pages/way-to-part';
 import { stretchOf, stripAxis } from './orientation';
-import { findDropSite, findFrame, markDropSite, moveSelectedSlides, partOf } from './reordering';
+import { findDropSite, findFrame, markDropSite, moveDraggedSlides, partOf } from './reordering';
 import type { SlideSelection } from './selection';
 
 /** So near to an end of the strip, a dragged slide scrolls it. */
@@ -46,7 +47,7 @@ class FingerDrag {
   private readonly height: number;
   private readonly over = new AbortController();
   private scrollRequest = 0;
-  private readonly ifStillThere: ((move: () => void) => void) | undefined;
+  private readonly dragged: Part | undefined;
 
   constructor(
     private readonly map: DocumentMap,
@@ -54,7 +55,7 @@ class FingerDrag {
     image: HTMLImageElement,
     touched: EventTarget,
   ) {
-    this.ifStillThere = map.docLayer?.slides?.way.stay();
+    this.dragged = map.docLayer?.slides?.way.partAt(map.getCurrentPartNumber());
     ({ offsetWidth: this.width, offsetHeight: this.height } = image);
     this.copy = document.createElement('img');
     this.copy.src = image.src;
@@ -111,11 +112,11 @@ class FingerDrag {
   }
 
   private drop(event: Event): void {
-    const { map, list, dropSite } = this;
+    const { map, list, dragged, dropSite } = this;
     // No click follows.
     if (event.cancelable) event.preventDefault();
     this.end();
-    if (dropSite) this.ifStillThere?.(() => moveSelectedSlides(map, partOf(list, dropSite)));
+    if (dropSite) moveDraggedSlides(map, dragged, partOf(list, dropSite));
   }
 
   end(): void {

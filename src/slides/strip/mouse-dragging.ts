@@ -1,5 +1,6 @@
 import type { DocumentMap } from '../../map/map';
-import { findDropSite, findFrame, markDropSite, moveSelectedSlides, partOf } from './reordering';
+import type { Part } from '../../pages/way-to-part';
+import { findDropSite, findFrame, markDropSite, moveDraggedSlides, partOf } from './reordering';
 import type { SlideSelection } from './selection';
 
 /** Marks what is dragged as a slide of this very page. Files, texts and other documents' slides are none of ours. */
@@ -12,7 +13,7 @@ export function dragByMouse(
   selection: SlideSelection,
   signal: AbortSignal,
 ): void {
-  let ifStillThere: ((move: () => void) => void) | undefined;
+  let dragged: Part | undefined;
   const isSlide = ({ dataTransfer }: DragEvent): boolean => dataTransfer?.types.includes(dragType) ?? false;
 
   // A finger that rests on a slide would drag it in the browser's own way, and not in ours.
@@ -28,14 +29,14 @@ export function dragByMouse(
   list.addEventListener(
     'dragstart',
     (event) => {
-      const dragged = findFrame(list, event.target);
-      if (!dragged || !event.dataTransfer) return;
-      const part = partOf(list, dragged);
+      const frame = findFrame(list, event.target);
+      if (!frame || !event.dataTransfer) return;
+      const part = partOf(list, frame);
       if (!selection.isSelected(part)) selection.selectOnly(part);
-      ifStillThere = map.docLayer?.slides?.way.stay(part);
+      dragged = map.docLayer?.slides?.way.partAt(part);
       event.dataTransfer.effectAllowed = 'move';
       // Some browsers drag nothing that has no data.
-      event.dataTransfer.setData(dragType, dragged.id);
+      event.dataTransfer.setData(dragType, frame.id);
     },
     { signal },
   );
@@ -67,7 +68,7 @@ export function dragByMouse(
       event.stopPropagation();
       markDropSite(list, undefined);
       const dropSite = findDropSite(list, event.target, event);
-      if (dropSite) ifStillThere?.(() => moveSelectedSlides(map, partOf(list, dropSite)));
+      if (dropSite) moveDraggedSlides(map, dragged, partOf(list, dropSite));
     },
     { signal },
   );

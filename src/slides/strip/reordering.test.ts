@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { moveSelectedSlides } from './reordering';
+import { moveDraggedSlides } from './reordering';
 import { openTestSlides, statusOf, type TestSlides } from '../test-slides';
 
 let slides: TestSlides;
@@ -55,8 +55,9 @@ test.each([
 
 test('nothing moves behind a slide that others have deleted meanwhile, and one is told', async () => {
   const { map, layer, socket } = slides;
+  const dragged = layer.way.partAt(1);
   map.insertPage();
-  moveSelectedSlides(map, 2);
+  moveDraggedSlides(map, dragged, 2);
   layer.onMessage(statusOf(2, 'abnd'));
   await vi.waitFor(() => {
     socket.delivery.onPong();

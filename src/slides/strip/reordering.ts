@@ -1,11 +1,13 @@
 import type { DocumentMap } from '../../map/map';
+import type { Part } from '../../pages/way-to-part';
 import { stretchOf, stripAxis } from './orientation';
 
 const dropClass = 'preview-img-dropsite';
 
-/** Puts the selected slides behind the one with this number; -1 is the place in front of all. */
-export function moveSelectedSlides(map: DocumentMap, position: number): void {
-  if (map.isPermissionEdit()) map.docLayer?.slides?.way.change(send, { at: position });
+/** Puts the selected slides behind the one with this number, if the one that one drags is still there; -1 is in front of all. */
+export function moveDraggedSlides(map: DocumentMap, dragged: Part | undefined, position: number): void {
+  const way = map.docLayer?.slides?.way;
+  if (map.isPermissionEdit()) way?.ifStillAt(dragged, () => way.change(send, { at: position }));
 }
 
 /** By one place, as far as there is one. */
