@@ -46,7 +46,7 @@ interface Change {
  * Keeps the core at the slide or sheet where the user is. The core hears numbers, which mean other parts when others have just
  * added, removed or moved some. So whatever has to do with them takes its turn, and what the user does meanwhile waits:
  *
- * 1. `follow`: the user has gone to a part. When the core lists the parts anew meanwhile, it is told the number once more.
+ * 1. `follow`: the user has gone to a part. When the number has led the core to another one, it is told once more.
  * 2. `change`: the user adds, removes or moves parts, by the numbers of the list as it is then. Then the core is led to the part
  *    that is shown next.
  *
@@ -269,6 +269,7 @@ export class WayToPart {
       void isAnswered().then(() => this.noteArrival(toldIn!.indexOf(part)));
       // As long as nobody else is here, the numbers that we know are right.
       await isAnswered(this.map.isAlone ? untilAnswered() : untilNewsIsHere());
+      // Where several are selected, only the same list proves their numbers.
       const isThere = this.parts[this.corePart] === part && selected.length === 1;
       if (trip.to === place && (toldIn === this.parts || isThere)) return;
     }

@@ -179,3 +179,18 @@ test.each<[string, (map: DocumentMap) => void, string, number, string[]]>([
     expect(await arrive(slides)).toEqual(way);
   },
 );
+
+test('the core is led to where one goes while it is led back after an outage', async () => {
+  const slides = openTestSlides();
+  const { map, layer, socket } = slides;
+  map.fire('docloaded', { status: false });
+  map.fire('docloaded', { status: true });
+  layer.onMessage(statusOf(0));
+  expect(await arrive(slides)).toEqual(['setclientpart part=1']);
+  const isAway = vi.spyOn(map, 'isAway', 'get').mockReturnValue(true);
+  map.setPart(0);
+  socket.take();
+  isAway.mockReturnValue(false);
+  map.fire('documentaway', { isAway: false });
+  expect(await arrive(slides)).toEqual(['setclientpart part=0']);
+});
