@@ -316,22 +316,20 @@ export class Comments {
     if (!root || root === this.selectedComment) return root;
     // An open thread would cover what its user goes on to.
     this.threadPopup.closeIf((shown) => list.rootOf(shown.data.id) !== root);
-    this.leaveSelected();
-    this.selectedComment = root;
-    root.box.markActive(true);
-    this.section.layout();
+    this.mark(root);
     return root;
   }
 
-  /** The change with the caret stays selected. */
+  /** The change with the caret stays selected. A thread that is open beside it stays open. */
   unselect(): void {
-    const { selectedComment, changeWithCaret } = this;
-    if (changeWithCaret) {
-      this.selectById(changeWithCaret.data.id);
-      return;
-    }
-    if (!selectedComment) return;
+    this.mark(this.changeWithCaret);
+  }
+
+  private mark(comment: Comment | undefined): void {
+    if (comment === this.selectedComment) return;
     this.leaveSelected();
+    this.selectedComment = comment;
+    comment?.box.markActive(true);
     this.section.layout();
   }
 

@@ -65,6 +65,17 @@ test('who takes away all that the pop-up shows is back in the document before th
   }
 });
 
+test('an answer leaves its thread open, also while the caret is in a change', async () => {
+  const { comments, receive, shown } = await open();
+  receive(
+    'commandvalues: {"redlines":[{"index":7,"textRange":"1500, 9000, 300, 300"}]}',
+    'statechanged: .vyn:CurrentTrackedChangeId=7',
+  );
+  comments.click('1');
+  comments.commands.saveReply(comments.list.get('2')!.data, 'So.');
+  expect(shown()).toEqual(['1', '2']);
+});
+
 test('what is being written in the pop-up goes on beside the text when that closes', async () => {
   const { comments, map } = await open();
   comments.click('1');
