@@ -78,6 +78,13 @@ test("an arrow opens the core's menu and closes it, unless it is closed already"
   );
 });
 
+test('a colour button has one arrow, for our own colours', () => {
+  const { events } = showWidgets([toolbox(tool('.vyn:FontColor', { dropdown: true }))]);
+  expect(document.querySelectorAll('.vynarrow')).toHaveLength(1);
+  find('.arrowbackground').click();
+  expect(events).toEqual([]);
+});
+
 test('the page around the editor is told of clicks on its buttons', () => {
   const { map, events } = showWidgets([{ id: 'mine', type: 'toolitem', text: 'Mine', postmessage: true }]);
   const told = vi.fn();

@@ -45,6 +45,8 @@ export const colorlistbox: BuildWidget = (parent, node, builder) => {
     setPickerOutline(bar);
   };
 
+  // Its own arrow stands in place of the one that would ask the core for a menu.
+  node['dropdown'] = false;
   const { container, face } = buildToolButton(parent, node, builder, { onClick: apply });
   container.classList.add('has-dropdown--color');
   const bar = builder.append(face, 'span', 'selected-color');
