@@ -39,15 +39,17 @@ test.each([
   ['<path filter="blur(99px)"/>'],
   ['<g stroke-dasharray="1"/>'],
   ['<rect stroke-dasharray="1"/>'],
+  ['<path vector-effect="non-scaling-stroke"/>'],
   ['<path style="fill: u\\72l(https://example.com/x)"/>'],
   ['<path style="mask: image-set(&quot;https://example.com/x&quot; 1x)"/>'],
 ])('leaves no attribute of %s', (content) => {
   expect(sanitiseSvg(svg(content))?.firstElementChild?.attributes).toHaveLength(0);
 });
 
-test('a style keeps all but its filters', () => {
+test('a style keeps all but filters, and what would draw more than the path tells', () => {
   const path =
-    '<path style="filter: blur(99px); fill: red; text-shadow: 0 0 99px red; -webkit-backdrop-filter: blur(99px)"/>';
+    '<path style="filter: blur(99px); fill: red; text-shadow: 0 0 99px red; -webkit-backdrop-filter: blur(99px); ' +
+    'd: path(&quot;M0 0H9000&quot;); vector-effect: non-scaling-stroke"/>';
   expect(sanitiseSvg(svg(path))?.firstElementChild?.getAttribute('style')).toBe('fill: red;');
 });
 

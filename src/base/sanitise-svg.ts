@@ -23,6 +23,8 @@ const filterProperties = ['filter', 'backdrop-filter', 'text-shadow'];
 
 /** It may come to millions of dashes. Only a path tells how many those are. */
 const dashProperty = 'stroke-dasharray';
+/** With these, it would draw more of them than it tells. */
+const lengtheningProperties = ['d', 'vector-effect'];
 
 /** Each dragged shape has such a picture, and a browser draws it anew at each step. */
 const mostElements = 100_000;
@@ -54,14 +56,15 @@ function sanitiseAttributes(element: Element): void {
   if (!text) return;
   const { style } = element as SVGElement;
   style.cssText = text;
-  for (const property of filterProperties) style.removeProperty(property);
+  for (const property of [...filterProperties, ...lengtheningProperties]) style.removeProperty(property);
   if (!(element instanceof SVGPathElement)) style.removeProperty(dashProperty);
 }
 
 function isHarmless(element: Element, { localName, value }: Attr): boolean {
   if (localName === 'href') return isInside(element, value);
   // The classes of a document mean nothing here, and the page's own would change the picture.
-  if (localName === 'class' || filterProperties.includes(localName)) return false;
+  if (localName === 'class' || localName === 'vector-effect' || filterProperties.includes(localName))
+    return false;
   if (localName === dashProperty) return element instanceof SVGPathElement;
   return !localName.toLowerCase().startsWith('on') && !loadingValue.test(value);
 }

@@ -53,6 +53,7 @@ type PublishedName =
   | 'IgnorePanning'
   | 'contextMenuWizard'
   // The phone app.
+  | 'MIVOMessageHandler'
   | 'TheFakeWebSocket'
   | 'postMobileMessage'
   | 'postMobileError'
@@ -65,6 +66,7 @@ type PublishedName =
   // What others set, and we read. The page variables in `page/fill-page.ts` belong to these, too.
   | 'WOPIPostmessageReady'
   | 'processMivoUrl'
+  | 'setupSigiloreAPI'
   | 'brandProductName'
   | 'brandProductURL'
   | 'forumURL'
