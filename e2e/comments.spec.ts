@@ -497,9 +497,19 @@ test.describe('where there is no room beside the text', () => {
     await openText(editor);
     await write(editor, 'Why?');
     await page.getByRole('button', { name: /^Comment: / }).click();
-    await expect(page.getByRole('dialog', { name: 'Comment' })).toContainText('Why?');
+    const thread = page.getByRole('dialog', { name: 'Comment' });
+    await expect(thread).toContainText('Why?');
     await expectKeyboardInText(editor);
-    await expect(page.getByRole('dialog', { name: 'Comment' })).toBeHidden();
+    await expect(thread).toBeHidden();
+    for (const [key, message] of [
+      ['Backspace', /^removetextcontext .*before=1/],
+      ['Control+z', /^vyn \.vyn:Undo/],
+    ] as const) {
+      await page.getByRole('button', { name: /^Comment: / }).click();
+      await expect(thread).toBeVisible();
+      await editor.press(key);
+      await editor.core.receives(message);
+    }
   });
 
   test('who goes on to the next change sees it, and no longer the thread before', async ({

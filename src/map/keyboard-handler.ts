@@ -50,7 +50,7 @@ export class Keyboard extends Handler {
   }
 
   /** Hears of the keys in the hidden text field, too. */
-  private readonly onKey = (event: KeyboardEvent): void => {
+  readonly onKey = (event: KeyboardEvent): void => {
     const { map } = this;
     if (map.uiManager.isUIBlocked() || (map.isPermissionReadOnly() && !isForReaders(event))) return;
     // Keys of the document don't get any further, so the dialogs are asked here.

@@ -1,5 +1,4 @@
 import type { WidgetCallback } from '../../channel/incoming-message';
-import { writesText } from '../../map/browser-keys';
 import type { DocumentMap } from '../../map/map';
 import type { BuilderHost } from '../builder';
 import { isOn, type Flag, type WidgetNode } from '../nodes';
@@ -85,6 +84,7 @@ class Popup implements BuilderHost {
       if (!this.isForDocument(event)) return;
       close();
       map.focus(true);
+      map.keyboard.onKey(event);
     });
     // The focus may be outside when one presses Escape: in the document after an answer, or on the element that opened this.
     const closeFromOutside = (event: KeyboardEvent): void => {
@@ -105,10 +105,15 @@ class Popup implements BuilderHost {
     signal.addEventListener('abort', () => sizes.disconnect());
   }
 
-  /** Beside a thread, one sees the caret in the text, and what one types belongs there. A blank presses a button. */
-  private isForDocument(event: KeyboardEvent): boolean {
-    const isInField = (event.target as Element).matches('input, textarea');
-    return this.parent !== null && !isInField && event.key !== ' ' && writesText(event);
+  /** Beside a thread, one sees the caret in the text, and what one types belongs there. */
+  private isForDocument({ target, key, ctrlKey, metaKey }: KeyboardEvent): boolean {
+    const element = target as Element;
+    if (this.parent === null || element.matches('input, textarea')) return false;
+    // These press a button, and a blank scrolls.
+    if (key === ' ' || (key === 'Enter' && element.matches('button, [role="button"]'))) return false;
+    // One may select and copy what the thread says.
+    if ((ctrlKey || metaKey) && /^[ac]$/i.test(key)) return false;
+    return key.length === 1 || ['Enter', 'Backspace', 'Delete'].includes(key);
   }
 
   remove(): void {
