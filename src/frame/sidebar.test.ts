@@ -88,6 +88,15 @@ test.each([
   expect(sent).toEqual(expected);
 });
 
+test('what the user has hidden stays so in a narrow window, too', () => {
+  vi.stubGlobal('innerWidth', 640);
+  showDeck('PropertyDeck');
+  showDeck('PropertyDeck', { visible: 'false' });
+  map.uiManager.initializeSidebar();
+  vi.unstubAllGlobals();
+  expect(sent).toEqual(['vyn .vyn:SidebarHide']);
+});
+
 test('leaves its room to the document in a window that gets narrow, unless one asks for it there', () => {
   vi.stubGlobal('innerWidth', 1280);
   open('text');

@@ -201,6 +201,23 @@ test('who goes to a sheet ends where the core is when that does not go there', a
   expect(sheet.layer.selectedPart).toBe(1);
 });
 
+test('a hidden sheet that the core names leads nowhere, and the cursor goes on', () => {
+  const { layer, receive, receiveGeometry } = openTestSheet('hiddenparts=2');
+  receiveGeometry();
+  receive('setpart: part=2', 'cellcursor: 0, 256, 1279, 255, 0, 1');
+  expect([layer.selectedPart, layer.cells.cursor.cell.y]).toEqual([0, 1]);
+});
+
+test('the places of comments are asked for whenever the core has heard the zoom, as after an outage', () => {
+  const { socket, layer, receive } = openTestSheet();
+  const expected = /clientzoom.*ViewAnnotationsPosition/;
+  receive('cellcursor: 0, 256, 1279, 255, 0, 1');
+  expect(socket.take().join()).toMatch(expected);
+  layer.toldView.forget();
+  layer.toldView.tell();
+  expect(socket.take().join()).toMatch(expected);
+});
+
 test('after an outage, one is at the same sheet, also with a core that has forgotten it', async () => {
   const sheet = openTestSheet();
   const { map, layer, receive } = sheet;
