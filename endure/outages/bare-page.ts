@@ -64,6 +64,7 @@ export class BarePage extends EventHub<MapEvents> {
   readonly way: WayToPart;
   line: Line | undefined;
   private isSelected = false;
+  private readonly linesOfOthers: Record<string, string> = {};
   /** By their addresses. */
   selectedCells = '';
   private readonly sheets: Parts;
@@ -192,13 +193,17 @@ export class BarePage extends EventHub<MapEvents> {
       if (!rest.startsWith('EMPTY') || !this.isSelected) this.fire('selectioncontent', { content: '' });
     },
     textselectioncontent: (content) => this.fire('selectioncontent', { content }),
-    invalidatesheetgeometry: () => {
-      this.fire('cellsmoved');
-      this.fire('contentmoved', { top: -Infinity, bottom: Infinity });
-    },
+    invalidatesheetgeometry: () => this.fire('cellsmoved'),
     invalidatetiles: (rest) => {
-      const [, top = 0, height = 0] = /y=(\d+) .*height=(\d+)/.exec(rest)?.map(Number) ?? [];
-      if (this.docLayer.docType === 'text') this.fire('contentmoved', { top, bottom: top + height });
+      const { part = '', y = '', height = '' } = fieldsOf(rest);
+      const isInSight = this.docLayer.docType === 'text' || Number(part) === this.docLayer.selectedPart;
+      if (isInSight) this.fire('repainted', { top: Number(y), bottom: Number(y) + Number(height) });
+    },
+    invalidateviewcursor: (rest) => {
+      const { viewId, rectangle } = JSON.parse(rest);
+      const line = rectangle.split(',')[1];
+      if (this.docLayer.docType === 'text' && this.linesOfOthers[viewId] !== line) this.fire('othersline');
+      this.linesOfOthers[viewId] = line;
     },
     celladdress: (address) => {
       this.selectedCells = address;

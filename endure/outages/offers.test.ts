@@ -92,7 +92,7 @@ test('a click that has missed keeps what follows from the document, but not the 
   const save = 'save dontTerminateEdit=1 dontSaveIfUnmodified=0';
   for (const message of ['mouse type=buttondown x=0 y=0 count=1 buttons=1 modifier=0', bold, save])
     page.act(message);
-  page.fire('contentmoved', { top: 0, bottom: 5000 });
+  page.fire('repainted', { top: 0, bottom: 5000 });
   await vi.advanceTimersByTimeAsync(1000);
   expect(page.notice).toMatch('Others have moved');
   page.notice = undefined;

@@ -22,6 +22,8 @@ export interface Deed {
   hitMs?: number;
   /** For how long the page has kept the first letter. */
   heldMs?: number;
+  /** The user has gone on from there. */
+  isLeft?: boolean;
   /** The new slide or sheet. */
   made?: string;
   /** Somebody else's change has met it on the line. */
@@ -170,8 +172,8 @@ export class Judge {
     let isFound = false;
     for (const { name, text } of this.things) {
       const textBefore = texts.get(name) ?? '';
-      // A copy brings its words along.
-      if (text === textBefore || (!texts.has(name) && before.some((other) => other.text === text))) continue;
+      // A copy brings its words along, and so does the second half of a paragraph.
+      if (before.some((other) => other.text.includes(text))) continue;
       for (const deed of this.deeds.filter(isWord))
         for (let count = countIn(textBefore, deed.what); count < countIn(text, deed.what); count += 1) {
           deed.hits.push(name);

@@ -17,7 +17,7 @@ beforeEach(() => void vi.useFakeTimers());
 
 /** With what goes wrong or is lost of a thousand deeds today. */
 const kinds: Record<string, [Scene, faults: number]> = {
-  text: [paragraphs, 3],
+  text: [paragraphs, 1],
   cells: [cells, 1],
   headers: [headers, 1],
   slides: [slides, 0],
@@ -69,3 +69,21 @@ test.each(KINDS.split(','))('%s', { retry: 0, timeout: 7_200_000 }, async (kind)
   // Few stories tell little.
   expect(faults).toBeLessThanOrEqual(3 + (1.5 * usualFaults * Number(COUNT)) / 100);
 });
+
+test('hardly anybody is asked without need where the core answers at once and others take their time', async () => {
+  vi.stubEnv('PACE', '15000');
+  const needless: string[] = [];
+  let deedCount = 0;
+  for (const [kind, [scene]] of Object.entries(kinds))
+    for (let seed = 0; seed < 800; seed += lines.length) {
+      const story = new Story(scene, seed);
+      if (story.answerMs > 200) continue;
+      await story.play();
+      const { deeds } = story.judge;
+      deedCount += deeds.length;
+      for (const deed of deeds)
+        if (story.judge.verdictOf(deed) === 'needless') needless.push(`${kind} ${seed}`);
+    }
+  console.log(`${needless.length} needless questions for ${deedCount} deeds: ${needless.join()}`);
+  expect(needless.length).toBeLessThanOrEqual(deedCount / 500);
+}, 600_000);

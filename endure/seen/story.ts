@@ -27,6 +27,8 @@ export interface Scene<Session extends DocumentSession = DocumentSession> {
   change(dice: Dice, session: Session, place: string, name: string): string[];
 }
 
+/** Until one sees what the page has heard. */
+const paintingMs = 10;
 /** Nobody acts sooner on what is in sight. */
 export const reactionMs = 200;
 
@@ -88,7 +90,7 @@ export class Story {
 
   /** What is in sight. */
   get things(): Thing[] {
-    return this.thingsAt(this.heard.at(-1)!.toldMs);
+    return this.thingsAt(this.knownMs(Date.now() - paintingMs));
   }
 
   /** What one can click. */
@@ -106,6 +108,12 @@ export class Story {
       this.page.act(message);
       this.listen();
     }
+  }
+
+  /** One looks what one's last keys have done, but not for long. */
+  async untilShown(): Promise<void> {
+    for (let ms = 0; ms < 500 && !this.page.delivery.isSettled; ms += 10) await wait(10);
+    await wait(2 * paintingMs);
   }
 
   /** Until one sees what has come of the last deed, or the page has said why not. */

@@ -17,11 +17,13 @@ interface Paragraph extends Thing {
 
 function paragraphsOf({ text, layout }: TextSession): Paragraph[] {
   let end = -1;
+  let emptyCount = 0;
   return text.split('\n').map((line) => {
     const start = end + 1;
     end = start + line.length;
-    const name = /[a-z]\d+/.exec(line)?.[0] ?? '';
-    return { name, text: line, at: name ? layout.caretAt(end) : undefined, start, end };
+    const [name] = /[a-z]\d+/.exec(line) ?? [];
+    const at = name ? layout.caretAt(end) : undefined;
+    return { name: name ?? `+${(emptyCount += 1)}`, text: line, at, start, end };
   });
 }
 
@@ -46,7 +48,7 @@ export const paragraphs: Scene<TextSession> = {
 
   act: (story) =>
     writeOrDelete(story, {
-      end: [],
+      end: story.dice.chance(3) === 0 ? [enter] : [],
       remove: [press(HOME), press(END | SHIFT), backspace],
       canRemove: (name) => name !== 'p5',
     }),

@@ -8,7 +8,7 @@ const signs = [...'αβγδεζηθικλμνξοπρστυφχψω'];
 export async function write(story: Story, on: string | Deed, end: readonly string[]): Promise<void> {
   const { dice, judge } = story;
   const sign = signs[judge.deeds.length]!;
-  judge.expect(sign, on);
+  judge.expect(sign, on).isLeft = end.length > 0;
   for (let letter = 0; letter < 3; letter += 1) {
     story.send([type(sign)]);
     await wait(120);
@@ -36,11 +36,12 @@ export async function writeOrDelete(
 ): Promise<void> {
   const { dice, judge } = story;
   const last = judge.deeds.at(-1);
-  if (last?.what.length === 1 && end.length === 0 && dice.chance(4) === 0) {
+  if (last?.what.length === 1 && !last.isLeft && dice.chance(4) === 0) {
     await wait(dice.pick([600, 4000]));
     await write(story, last.on, end);
     return;
   }
+  await story.untilShown();
   const { name, at } = dice.pick(story.targets);
   await wait(reactionMs);
   story.send(clickAt(at));

@@ -1,15 +1,15 @@
 import type { DocumentMap } from '../map/map';
 import { newsMs } from './delivery';
-import { isEdit, kindOf, leadsToPart, type MessageKind, targetOf, typingIn } from './message-kinds';
+import { isEdit, leadsToPart, type MessageKind, targetOf, typingIn } from './message-kinds';
 import type { OutgoingMessage } from './transport';
 
-/** What stood between these places may stand elsewhere now. In the document's twips. */
-export interface Shift {
+/** What lies between these places in a text or sheet, in the document's twips. */
+export interface Band {
   top: number;
   bottom: number;
 }
 
-const everything: Shift = { top: -Infinity, bottom: Infinity };
+const everything: Band = { top: -Infinity, bottom: Infinity };
 
 /** Where somebody writes, some lines are painted anew with each letter. */
 const usualEditTwips = 1200;
@@ -19,38 +19,49 @@ const reactionMs = 210;
 /**
  * Sees to it that the user hits what they saw. Only what points can miss: a click, or a number. Others may have moved things before
  * the core hears of it, or while nobody can have seen that yet. So what writes or changes something waits until the core has told
- * where the last pointing led; and if things were moved there, that has lost its place.
+ * where the last pointing led; and if things were moved there, that has lost its place. On a slow line, the user's own changes do the
+ * same: they click what they see, and not what will be there.
  *
  * Alone in a document, nothing waits. On slides, nothing tells what has moved.
  */
 export class Aims {
-  private shifts: (Shift & { untilMs: number })[] = [];
+  /** What looks different now. Whoever has pointed there before `untilMs` has yet to see that. */
+  private changes: (Band & { untilMs: number })[] = [];
+  /** The same for all that has come to another place. */
+  private movedUntilMs = 0;
   /** Whether the last click has hit what the user saw. */
   landing = Promise.resolve(true);
 
   constructor(private readonly map: DocumentMap) {}
 
   listen(signal: AbortSignal): void {
-    this.map.on('contentmoved', (shift) => this.onShift(shift), signal);
+    this.map.on('repainted', (band) => this.onPaint(band), signal);
+    for (const news of ['cellsmoved', 'othersline'] as const) this.map.on(news, () => this.onMove(), signal);
   }
 
-  /** Each letter that somebody types is painted anew, so what is quickly said comes first. */
-  private onShift(shift: Shift): void {
-    const { delivery } = app.socket!;
-    // What only reads differently has not moved.
-    if (this.map.isAlone || shift.bottom - shift.top <= usualEditTwips) return;
-    const isOwn = !delivery.hasToldOf((action) => this.movesContent(action));
-    if (!isOwn) this.remember(shift, Date.now() + reactionMs);
+  private onPaint(band: Band): void {
+    if (this.map.isAlone) return;
+    this.remember(band, Date.now() + reactionMs);
+    if (this.map.docLayer?.sheets) return;
+    const isLarge = band.bottom - band.top > usualEditTwips;
+    // Below the user's own line break, there may be little to paint.
+    if (isLarge || !app.socket!.delivery.hasToldOf((action) => typingIn(action)?.text === '\n'))
+      this.onMove();
   }
 
-  /** In a text, a line break does. In a cell, it ends what is written. */
-  private movesContent(action: string): boolean {
-    return kindOf(action) === 'change' || (!this.map.docLayer?.sheets && typingIn(action)?.text === '\n');
+  /** What is painted anew may only read differently. This tells that something has moved. */
+  private onMove(): void {
+    if (!this.map.isAlone) this.movedUntilMs = Date.now() + reactionMs;
   }
 
-  /** Whoever has pointed somewhere before `untilMs` has meant what was there until now. */
-  private remember(shift: Shift, untilMs: number): void {
-    this.shifts = [...this.shifts.slice(-99), { ...shift, untilMs }];
+  private remember(band: Band, untilMs: number): void {
+    this.changes = [...this.changes.slice(-999), { ...band, untilMs }];
+  }
+
+  /** Whoever has pointed anywhere before that has meant what was there until now. */
+  private loseAll(untilMs: number): void {
+    this.remember(everything, untilMs);
+    this.movedUntilMs = Math.max(this.movedUntilMs, untilMs);
   }
 
   /** Called right before something goes to the core that the user has done. */
@@ -58,18 +69,18 @@ export class Aims {
     const target = targetOf(message);
     if (target === 'seen') this.follow(message);
     // What has waited for a paste means what stood there before. A slide that one has just added has moved nothing.
-    else if (kind === 'change' && target === 'caret') this.remember(everything, Date.now());
+    else if (kind === 'change' && target === 'caret') this.loseAll(Date.now());
     else if (leadsToPart(message)) this.startAnew();
   }
 
   /** While the document was away, others may have moved anything. */
   noteReturn(): void {
-    if (!this.map.isAlone) this.remember(everything, Date.now() + reactionMs);
+    if (!this.map.isAlone) this.loseAll(Date.now() + reactionMs);
   }
 
   /** The user has gone to another slide or sheet, or the connection is lost. */
   startAnew(): void {
-    this.shifts = [];
+    this.changes = [];
     this.landing = Promise.resolve(true);
   }
 
@@ -93,11 +104,10 @@ export class Aims {
 
   private hasMissed(message: OutgoingMessage, doneMs: number): boolean {
     const [, y] = / y=(-?\d+)/.exec(String(message)) ?? [];
-    return this.shifts.some(({ top, bottom, untilMs }) => {
-      // A cell that is told by its address may be anywhere.
-      const isThere = y === undefined || (Number(y) >= top && Number(y) <= bottom);
-      return isThere && doneMs < untilMs;
-    });
+    // A cell that is told by its address may be anywhere.
+    const isThere = ({ top, bottom }: Band): boolean =>
+      y === undefined || (Number(y) >= top && Number(y) <= bottom);
+    return doneMs < this.movedUntilMs && this.changes.some((band) => doneMs < band.untilMs && isThere(band));
   }
 
   /**

@@ -43,7 +43,7 @@ export class TextLayer extends CanvasTileLayer {
   override onInvalidateTilesMessage(message: string): void {
     const { area } = readInvalidArea(message, 0);
     this.tileRequests.invalidate(0, area, message);
-    this.map.fire('contentmoved', { top: area.min.y, bottom: area.max.y });
+    this.map.fire('repainted', { top: area.min.y, bottom: area.max.y });
   }
 
   override newAnnotation(comment: CommentRecord): void {

@@ -42,11 +42,14 @@ export class ViewCursors {
     if (!rectangle) return;
     const part = limitParts(Number(caret.part));
     const twips = rectangle.add(layer.fileBasedView.startOfPart(part));
+    const bounds = new LatLngBounds(layer.twipsToLatLng(twips.min), layer.twipsToLatLng(twips.max));
+    if (layer.isText() && this.all[viewId]?.bounds.getNorthEast().lat !== bounds.getNorthEast().lat)
+      map.fire('othersline');
 
     this.all[viewId] = {
       visible: true,
       ...this.all[viewId],
-      bounds: new LatLngBounds(layer.twipsToLatLng(twips.min), layer.twipsToLatLng(twips.max)),
+      bounds,
       corepxBounds: layer.twipsToCorePixelsBounds(twips),
       part,
     };

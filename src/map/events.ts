@@ -2,7 +2,7 @@ import type { InsertedFile } from '../host/file-inserter';
 import type { LatLng, Point } from '../base/geometry';
 import type { CommentAnswer } from '../comments/answers';
 import type { CoreRecord } from '../comments/records';
-import type { Shift } from '../channel/aims';
+import type { Band } from '../channel/aims';
 import type { DecodedImage, WidgetCallback } from '../channel/incoming-message';
 import type { OutgoingMessage } from '../channel/transport';
 import type { MenuMap } from '../dialogs/menu-tree';
@@ -247,8 +247,10 @@ export interface MapEvents {
   corecell: { address?: string; formula?: string };
   /** Rows or columns have come or gone, or have another size. */
   cellsmoved: void;
-  /** What stood there in the text or sheet in sight may stand elsewhere now. */
-  contentmoved: Shift;
+  /** The text or sheet in sight looks different there. */
+  repainted: Band;
+  /** In a text, the caret of somebody else has come to another line. */
+  othersline: void;
   /** The picture of a part, or of an area in one, that somebody asked for under this id. */
   tilepreview: {
     tile?: DecodedImage;

@@ -123,7 +123,6 @@ export class SheetLayer extends CanvasTileLayer {
     const flags: GeometryFlags = Object.fromEntries(words.split(' ').map((word) => [word, true]));
     this.geometryUpdates.request(flags);
     this.map.fire('cellsmoved');
-    this.map.fire('contentmoved', { top: -Infinity, bottom: Infinity });
   }
 
   private onPrintRanges(message: string): void {
@@ -240,6 +239,7 @@ export class SheetLayer extends CanvasTileLayer {
   override onInvalidateTilesMessage(message: string): void {
     const { part, area } = readInvalidArea(message, this.selectedPart);
     this.tileRequests.invalidate(part, area, message);
+    if (part === this.selectedPart) this.map.fire('repainted', { top: area.min.y, bottom: area.max.y });
   }
 
   override onCommandValuesMessage(message: string): void {

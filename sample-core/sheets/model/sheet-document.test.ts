@@ -134,7 +134,8 @@ test('knows which rows show a change, formulas with other results included', () 
   expect(document.changedRows(enter(ann, 'A1', '2'))).toEqual(new Map([[sheet, [0, 4]]]));
   expect(document.changedRows(enter(ann, 'B3', '6'))).toEqual(new Map([[sheet, [2, 8]]]));
   const steps = document.edit(ann, (editor) => editor.insertElements(sheet, 'rows', 1, 1));
-  expect(document.changedRows(steps)).toBeUndefined();
+  const rows = document.changedRows(steps)!.get(sheet)!;
+  expect([Math.min(...rows), Math.max(...rows)]).toEqual([1, sheet.properties.rows.count - 1]);
 });
 
 test.each([

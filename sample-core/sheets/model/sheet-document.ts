@@ -186,6 +186,12 @@ export class SheetDocument extends History<Step> {
           for (const end of [picture.cell, endOfPicture(step.sheet, picture)]) add(step.sheet, end);
         continue;
       }
+      if (step.kind === 'insert' || step.kind === 'remove') {
+        const { sheet, axis, at } = step;
+        for (const row of [axis === 'rows' ? at : 0, sheet.properties.rows.count - 1])
+          add(sheet, { column: 0, row });
+        continue;
+      }
       if (step.kind !== 'cells') return undefined;
       for (const { place } of step.cells) add(step.sheet, place);
     }
