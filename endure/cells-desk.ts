@@ -230,6 +230,8 @@ export abstract class CellsDesk extends Desk<Record<string, string>> {
 
   protected async goTo(address: string): Promise<void> {
     const { page } = this.user;
+    // Nobody names a cell before they have seen where rows and columns are now.
+    await page.waitForTimeout(300);
     const field = page.getByLabel('cell address');
     await field.click();
     await field.fill(address);
