@@ -209,9 +209,9 @@ export abstract class Desk<Content> {
 
   /** The next key would go to the document. */
   async expectKeyboard(): Promise<void> {
-    const { name, page, isAtPhone } = this.user;
-    // The screen of a phone has a keyboard only while one writes. A real one goes on where nothing else takes the key.
-    const free = isAtPhone ? ', body:not(:has(:focus))' : '';
+    const { name, page, isAtMouse } = this.user;
+    // Other screens have a keyboard only while one writes. A real one goes on where nothing else takes the key.
+    const free = isAtMouse ? '' : ', body:not(:has(:focus))';
     await expect(page.locator(`#clipboard-area:focus${free}`), name).toHaveCount(1);
   }
 
