@@ -1,4 +1,5 @@
 import { setMaxListeners } from 'node:events';
+import { vi } from 'vitest';
 import { EventHub } from '../../src/base/event-hub';
 import type { LatLng } from '../../src/base/geometry';
 import { LatLngBounds } from '../../src/base/lat-lng-bounds';
@@ -13,6 +14,10 @@ import { WayToPart } from '../../src/pages/way-to-part';
 import { PlaceGuard } from '../../src/typing/lost-connection/place-guard';
 import type { TypedMessages } from '../../src/typing/typed-messages';
 import type { Line } from './line';
+
+// There is no page to show them in.
+vi.mock('../../src/typing/lost-connection/offer-note', () => import('./offer'));
+vi.mock('../../src/typing/lost-connection/held-text', () => import('./offer'));
 
 /** The sheets, or the slides by what the core calls them. */
 interface Parts {

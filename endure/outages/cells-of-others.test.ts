@@ -10,8 +10,6 @@ import { enter, goTo, press, type } from './keys';
 import { join, Line, openSession, tell } from './line';
 import { offer } from './offer';
 
-vi.mock('../../src/typing/lost-connection/unsent-text', () => import('./offer'));
-
 beforeEach(() => void vi.useFakeTimers());
 
 const enterAll = (...texts: string[]): string[] => texts.flatMap((text) => [type(text), enter]);

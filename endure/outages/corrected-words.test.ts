@@ -6,7 +6,6 @@ import { correct, type } from './keys';
 import { Line, openSession, tell } from './line';
 import { offer } from './offer';
 
-vi.mock('../../src/typing/lost-connection/unsent-text', () => import('./offer'));
 beforeEach(() => void vi.useFakeTimers());
 
 /** Written long before the outage. */

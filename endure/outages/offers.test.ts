@@ -5,8 +5,6 @@ import { toEnd, type } from './keys';
 import { join, Line, openSession, tell } from './line';
 import { offer } from './offer';
 
-vi.mock('../../src/typing/lost-connection/unsent-text', () => import('./offer'));
-
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.unstubAllGlobals());
 

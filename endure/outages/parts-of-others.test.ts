@@ -8,7 +8,6 @@ import { clickAt, enter, toEnd, type } from './keys';
 import { join, Line, openSession, tell } from './line';
 import { offer } from './offer';
 
-vi.mock('../../src/typing/lost-connection/unsent-text', () => import('./offer'));
 beforeEach(() => void vi.useFakeTimers());
 
 const { COUNT = '40', FIRST = '1' } = process.env;

@@ -5,7 +5,6 @@ import type { DocumentMap } from '../../map/map';
 import { findPlace, isSamePlace, openShapeAt, type Place, placeCaret } from './caret-place';
 import { moveCaretRight, NearbyText } from './nearby-text';
 import { ownWords } from './own-words';
-import { split } from './typed-text';
 import { endsWord, findAtEnd, findWords, lastWord } from './words-in-text';
 
 /** So many letters in one go stand nowhere else by chance, and so many not where the user was. */
@@ -163,4 +162,14 @@ function endsWith(text: string, words: string): boolean {
 /** A letter that was deleted again leaves all as it was, so that several may come to the same. */
 function onlyOne<Item>(items: readonly Item[], keyOf: (item: Item) => string = String): Item | undefined {
   return new Set(items.map(keyOf)).size === 1 ? items[0] : undefined;
+}
+
+/** To make one takes much longer than to use it. */
+let segmenter: Intl.Segmenter | undefined;
+
+/** Into what the caret steps over at once. */
+function split(text: string): string[] {
+  if (/^[ -\u02ff\n\uffff]*$/.test(text)) return [...text];
+  segmenter ??= new Intl.Segmenter();
+  return [...segmenter.segment(text)].map(({ segment }) => segment);
 }

@@ -8,7 +8,7 @@ import {
   typingIn,
 } from '../../channel/message-kinds';
 import type { OutgoingMessage } from '../../channel/transport';
-import { listTyped } from './typed-summary';
+import { listTyped } from './typed-text';
 
 const arrowKeys = [VYNKey.LEFT, VYNKey.RIGHT, VYNKey.UP, VYNKey.DOWN];
 
@@ -33,10 +33,6 @@ export function isRepeatable(message: OutgoingMessage): boolean {
   return (isInCells(message) && !isInLine) || text.startsWith('vyn .vyn:GoToCell ');
 }
 
-export function isLetter(message: OutgoingMessage): boolean {
-  return isTyping(message) && staysInCell(message);
-}
-
 /** Before the first letter, something has led into the text that the cell held. */
 export function isInCellText(steps: readonly OutgoingMessage[]): boolean {
   const first = steps.find((step) => opensCell(step) || typingIn(step)?.text);
@@ -49,7 +45,7 @@ function opensCell(step: OutgoingMessage): boolean {
 }
 
 /** It writes or deletes in the cell, or in the line above the sheet. */
-export function staysInCell(message: OutgoingMessage): boolean {
+export function isLetter(message: OutgoingMessage): boolean {
   const typing = typingIn(message);
   return typing !== undefined && !/[\n\t]/.test(typing.text);
 }

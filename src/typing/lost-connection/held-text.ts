@@ -19,22 +19,32 @@ export class HeldText {
   private readonly popup = new Popup({ className: 'held-text' });
   /** The line above a sheet is beside the document. */
   private readonly inLine = document.createElement('div');
+  /** Where one wrote there when the document went away, and the line with it. */
+  private lastCaretInLine: Point | undefined;
 
   constructor(private readonly map: DocumentMap) {
     this.inLine.className = 'map-popup held-text';
   }
 
-  /** `lastCaretInLine` is where one wrote in the line above the sheet when that was lost. */
-  show(text: string, lastCaretInLine?: Point): void {
+  listen(signal: AbortSignal): void {
+    const { map } = this;
+    const onAway = (isAway: boolean): void => {
+      this.lastCaretInLine = isAway ? map.coreWindows.caretInLine : undefined;
+    };
+    map.on('documentaway', ({ isAway }) => onAway(isAway), signal);
+    signal.addEventListener('abort', () => this.close());
+  }
+
+  show(text: string): void {
     const { map, popup, inLine } = this;
     popup.setContent(text);
     inLine.textContent = text;
     if (!text) this.close();
     else if (!map.isAway || !(popup.isOpen() || inLine.isConnected))
-      this.place(lastCaretInLine ?? map.coreWindows.caretInLine);
+      this.place(this.lastCaretInLine ?? map.coreWindows.caretInLine);
   }
 
-  close(): void {
+  private close(): void {
     this.popup.close();
     this.inLine.remove();
   }

@@ -15,7 +15,6 @@ import {
   isStep,
   isTab,
   messageToGoToCell,
-  staysInCell,
   textsIn,
 } from './cell-steps';
 import { type } from './typed-text';
@@ -146,7 +145,7 @@ export class TypedCells {
     if (!this.map.docLayer?.sheets) return undefined;
     this.settle();
     const { start, steps, address, held } = this;
-    const isOpen = steps.slice(-1).some(staysInCell);
+    const isOpen = steps.slice(-1).some(isLetter);
     const { delivery } = app.socket!;
     const { viewId } = this.map.docLayer;
     const last = { address: delivery.isCellCertain ? address : undefined, viewId };

@@ -1,4 +1,4 @@
-import { type Typing, typingIn } from '../../channel/message-kinds';
+import { kindOf, leadsElsewhere, type Typing, typingIn } from '../../channel/message-kinds';
 import type { OutgoingMessage } from '../../channel/transport';
 
 /** The text before the caret after that; undefined for what is not typing. */
@@ -14,12 +14,26 @@ function dropCharacters(text: string, count: Typing['before']): string {
   return text.slice(0, -2 * count) + end.slice(0, Math.max(0, end.length - count)).join('');
 }
 
-/** To make one takes much longer than to use it. */
-let segmenter: Intl.Segmenter | undefined;
+/** All that was typed, for the user to read. What leads elsewhere begins a new line. */
+export function listTyped(actions: readonly OutgoingMessage[]): string {
+  const texts = [''];
+  for (const action of actions) {
+    const text = type(action, texts.at(-1)!);
+    // Backspace deletes nothing of what stands elsewhere.
+    if (text !== undefined) texts[texts.length - 1] = text;
+    else if (leadsElsewhere(kindOf(action))) texts.push('');
+  }
+  return texts.filter(Boolean).join('\n');
+}
 
-/** Into what the caret steps over at once. */
-export function split(text: string): string[] {
-  if (/^[ -\u02ff\n\uffff]*$/.test(text)) return [...text];
-  segmenter ??= new Intl.Segmenter();
-  return [...segmenter.segment(text)].map(({ segment }) => segment);
+/** The same with a sign for each letter that it deletes in the text around. */
+export function showTyped(actions: readonly OutgoingMessage[]): string {
+  let [signs, text] = ['', ''];
+  for (const action of actions) {
+    const { before = 0, behind = 0 } = typingIn(action) ?? {};
+    if (before > 0) signs += '⌫'.repeat(Math.max(0, before - [...text].length));
+    signs += '⌦'.repeat(behind);
+    text = type(action, text) ?? text;
+  }
+  return signs + text;
 }

@@ -2,7 +2,7 @@ import { messageToPress, VYNKey } from '../../channel/key-codes';
 import { kindOf, leadsToPart, type MessageKind } from '../../channel/message-kinds';
 import type { OutgoingMessage } from '../../channel/transport';
 import type { DocumentMap } from '../../map/map';
-import { isStep, staysInCell } from './cell-steps';
+import { isStep, isLetter } from './cell-steps';
 
 /** Others have taken away that in which the user was typing this. */
 interface TakenText {
@@ -91,7 +91,7 @@ export class WritingPlace {
     const { map } = this;
     const sheets = map.docLayer?.sheets;
     if (!sheets && !map.isPresentationOrDrawing()) return;
-    const staysOpen = kind === 'typing' && (!sheets || staysInCell(message));
+    const staysOpen = kind === 'typing' && (!sheets || isLetter(message));
     if (staysOpen) {
       this.sheetName = sheets?.sheetNames[sheets.way.corePart] ?? '';
       this.typed.push(message);

@@ -4,7 +4,7 @@ import type { DocumentMap } from '../../map/map';
  * Keeps text in the tab's own storage, for when the page is loaded again: somebody does so, or a phone has dropped it in the
  * background. Each document has its own.
  */
-export class KeptText {
+export class TextForNextPage {
   private key = '';
   private text = '';
   private isTaken = false;

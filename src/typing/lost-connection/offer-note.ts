@@ -1,12 +1,9 @@
 import type { DocumentMap } from '../../map/map';
-import type { Point } from '../../base/geometry';
-import { HeldText } from './held-text';
 
-/** Shows text that the document does not have yet: what waits at the caret, and what is on offer below the document. */
-export class UnsentText {
-  private readonly held: HeldText;
-  private readonly offer = document.createElement('div');
-  private readonly insertButton = createButton(_('Insert here'), () => this.decide(this.offered));
+/** The note below the document that offers text without a place. */
+export class OfferNote {
+  private readonly element = document.createElement('div');
+  private readonly insertButton = createButton(_('Insert here'), () => this.onDecision(true));
   private readonly reason = document.createElement('span');
   private readonly warning = document.createElement('span');
   private readonly quote = document.createElement('q');
@@ -15,20 +12,18 @@ export class UnsentText {
 
   constructor(
     private readonly map: DocumentMap,
-    /** Gets what the user wants of the text on offer: all or nothing. */
-    private readonly onDecision: (wanted: string) => void,
+    private readonly onDecision: (isWanted: boolean) => void,
   ) {
-    this.held = new HeldText(map);
-    this.offer.className = 'document-note offered-text';
+    this.element.className = 'document-note offered-text';
     this.unseenEnd.hidden = true;
     const text = document.createElement('p');
     text.append(this.reason, ' ', this.quote, this.warning);
-    const discardButton = createButton(_('Discard'), () => this.decide(''));
-    this.offer.append(text, this.insertButton, discardButton);
+    const discardButton = createButton(_('Discard'), () => this.onDecision(false));
+    this.element.append(text, this.insertButton, discardButton);
   }
 
   listen(signal: AbortSignal): void {
-    signal.addEventListener('abort', () => this.close());
+    signal.addEventListener('abort', () => this.element.remove());
     for (const type of ['userplace', 'updatepermission'] as const)
       this.map.on(type, () => this.followPlace(), signal);
   }
@@ -39,23 +34,15 @@ export class UnsentText {
     insertButton.disabled = !map.isPermissionEdit() || map.textInput.isPlaceless;
   }
 
-  /** It waits for the document; empty when nothing does. */
-  showHeld(text: string, caretInLine?: Point): void {
-    this.held.show(text, caretInLine);
-  }
-
-  /** Nobody but the user knows where it belongs. */
-  get offered(): string {
-    return this.quote.textContent;
-  }
-  set offered(text: string) {
+  /** Empty when nothing is on offer. */
+  show(text: string): void {
     const seen = text.trimEnd();
     this.unseenEnd.textContent = text.slice(seen.length);
     this.quote.replaceChildren(seen, this.unseenEnd);
     if (!text) {
-      this.offer.remove();
+      this.element.remove();
       this.warning.textContent = '';
-    } else if (!this.offer.isConnected) document.getElementById('document-notes')?.append(this.offer);
+    } else if (!this.element.isConnected) document.getElementById('document-notes')?.append(this.element);
   }
 
   explain(isPlaceTaken: boolean): void {
@@ -67,16 +54,6 @@ export class UnsentText {
   /** Some of what is on offer may have arrived. */
   warn(): void {
     this.warning.textContent = ` ${_('Part of it may already be in the document.')}`;
-  }
-
-  private close(): void {
-    this.held.close();
-    this.offer.remove();
-  }
-
-  private decide(wanted: string): void {
-    this.offered = '';
-    this.onDecision(wanted);
   }
 }
 

@@ -1,0 +1,136 @@
+import { isAnswered, untilNewsIsHere } from '../../channel/answers';
+import type { Actions } from '../../channel/delivery';
+import { isTyping } from '../../channel/message-kinds';
+import type { OutgoingMessage } from '../../channel/transport';
+import type { DocumentMap } from '../../map/map';
+import type { Place } from './caret-place';
+import { CaretSearch } from './caret-search';
+import type { LostCells, TypedCells } from './typed-cells';
+
+/** A core that still waits for the last connection by then may do so for minutes. */
+const longestDoubtMs = 15_000;
+/** Nobody opens a document, writes in it and leaves in less time. */
+const shortestVisitMs = 20_000;
+
+/** Where the caret was for certain. */
+export interface CertainPlace {
+  place: Place | undefined;
+  /** How many actions had been sent by then. */
+  sentCount: number;
+  /** Nobody else has had the document open since. */
+  isAlone: boolean;
+}
+
+/** Where the user was when a connection was lost, and what was under way there. Finds that place again. */
+export class LostPlace {
+  private readonly viewId: number;
+  /** Who the page was for the core on all connections since. */
+  private readonly formerViewIds = new Set<number>();
+  /** All that the core had to tell by then was here. */
+  private readonly toldMs: number;
+  private readonly actions: Actions;
+  private readonly caret: CaretSearch;
+  /** What was typed in a sheet. */
+  private readonly cells: LostCells | undefined;
+
+  /** With it, the channel and the sheet forget all that was under way. */
+  constructor(
+    private readonly map: DocumentMap,
+    private readonly certain: CertainPlace,
+    private readonly typedCells: TypedCells,
+  ) {
+    const { delivery } = app.socket!;
+    const { place, sentCount } = certain;
+    const agoCount = delivery.sentCount - sentCount;
+    this.viewId = this.currentViewId;
+    this.noteLoss();
+    this.toldMs = delivery.toldMs;
+    this.cells = typedCells.end();
+    this.actions = delivery.startAnew();
+    this.caret = new CaretSearch(map, this.actions, place && { place, agoCount });
+  }
+
+  /** Who the page is for the core. */
+  private get currentViewId(): number {
+    return this.map.docLayer?.viewId ?? -1;
+  }
+
+  /** The connection is lost, perhaps once more before the place was found. */
+  noteLoss(): void {
+    this.formerViewIds.add(this.currentViewId);
+  }
+
+  /** What was under way, and may have arrived. */
+  get uncertain(): readonly string[] {
+    return this.actions.uncertain;
+  }
+
+  /** What has to be typed again. */
+  get missing(): readonly OutgoingMessage[] {
+    return this.cells ? this.cells.steps.slice(this.cells.doneCount) : this.uncertain;
+  }
+
+  /** Some of that may be in the document already. */
+  get mayBeThere(): boolean {
+    return this.uncertain.some(isTyping) || this.cells?.isOpen === true;
+  }
+
+  /** Without a caret, there was no place to lose. */
+  get wasThere(): boolean {
+    return this.cells !== undefined || this.caret.place !== undefined;
+  }
+
+  /**
+   * The document is back. Returns what is still to be typed where the caret is then; undefined when its place is not proven. What
+   * waits in a sheet is typed in the same go.
+   */
+  async find(
+    waiting: OutgoingMessage[],
+    type: (steps: readonly OutgoingMessage[]) => void,
+    signal: AbortSignal,
+  ): Promise<readonly OutgoingMessage[] | undefined> {
+    const { map, actions, caret, cells } = this;
+    let isCaretTold = false;
+    map.on('caretplaced', () => (isCaretTold = true), signal);
+    const isOver = (await isAnswered()) && (await this.isLastViewGone(signal));
+    if (signal.aborted) return undefined;
+    if (!isCaretTold) caret.open();
+    if (!isOver) return undefined;
+    if (cells) {
+      const typed = { ...cells, steps: [...cells.steps, ...waiting] };
+      const { length } = waiting;
+      const hasPlace = await this.typedCells.typeAgain(typed, this.isAlone, type);
+      // That has taken a moment, in which more may have been typed.
+      waiting.splice(0, length);
+      Object.assign(cells, typed);
+      return hasPlace ? [] : undefined;
+    }
+    const isKnown = this.currentViewId === this.viewId;
+    const count = await caret.run({ isAlone: this.isAlone, isKnown });
+    if (count === undefined || !map.isPermissionEdit()) return undefined;
+    app.socket!.delivery.remember([...actions.arrived, ...actions.uncertain.slice(0, count)]);
+    return actions.uncertain.slice(count).filter(isTyping);
+  }
+
+  /** Asked anew each time: a laptop may sleep in the middle of the search. */
+  private readonly isAlone = (): boolean =>
+    this.certain.isAlone && this.map.isAlone && Date.now() - this.toldMs < shortestVisitMs;
+
+  /**
+   * What was said over the last connection may still arrive as long as the core has not noticed that it is gone. The page is
+   * somebody else for it then, and the last one is still there.
+   */
+  private async isLastViewGone(signal: AbortSignal): Promise<boolean> {
+    const { map, formerViewIds } = this;
+    await untilNewsIsHere();
+    if (this.uncertain.length === 0 && !this.cells) return true;
+    const isThere = (): boolean =>
+      [...formerViewIds].some((id) => id !== this.currentViewId && map.hasInfoForView(id));
+    const gone = new Promise<void>((resolve) => {
+      if (!isThere()) resolve();
+      map.on('updateviewslist', () => isThere() || resolve(), signal);
+    });
+    await Promise.race([gone, new Promise((resolve) => setTimeout(resolve, longestDoubtMs))]);
+    return !isThere();
+  }
+}
