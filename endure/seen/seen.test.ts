@@ -9,7 +9,6 @@ import { sheets, slides } from './parts';
 import { answersMs, lines, type Scene, Story } from './story';
 import { paragraphs } from './texts';
 
-vi.mock('../../src/typing/lost-connection/unsent-text', () => import('../outages/offer'));
 vi.mock('../../src/kit/dialog', () => ({}));
 vi.stubGlobal('document', { body: {} });
 vi.stubGlobal('_VYN', (command: string) => command);
