@@ -61,7 +61,7 @@ test('one zooms no further than the map goes', () => {
 test('a slide is deleted only when the user agrees', () => {
   const deletePage = vi.fn();
   const { map, layer } = openPage({ deletePage });
-  const way = { stay: () => (act: () => void) => act() };
+  const way = { partAt: () => undefined, ifStillAt: (_slide: undefined, act: () => void) => act() };
   Object.assign(layer, { docType: 'presentation', slides: { selectedSlides: [0], way } });
   const answer = (name: string): void => {
     runAction(map, { id: 'deletepage' });

@@ -47,7 +47,7 @@ test.each([
 ] as const)('in a %s one is asked before a %s goes', (docType, word, names) => {
   const { map, bar, tell, hints } = openBar(docType);
   const deletePage = vi.spyOn(map, 'deletePage').mockImplementation(() => {});
-  const way = { stay: () => (act: () => void) => act() };
+  const way = { partAt: () => undefined, ifStillAt: (_slide: undefined, act: () => void) => act() };
   Object.assign(map.docLayer!, { slides: { selectedSlides: [0], way } });
   expect(hints()).toEqual(names);
   tell('.vyn:DeletePage', 'enabled');
