@@ -67,6 +67,10 @@ export class Editor {
 
   /** Until one has seen what others have just moved. A click before that is meant for what stood there. */
   async takesALook(): Promise<void> {
+    // The core works in order: with its answer, the page has heard of all that.
+    await this.page.evaluate(
+      () => new Promise<void>((resolve) => app.socket!.delivery.whenNewsIsHere(resolve)),
+    );
     await this.page.waitForTimeout(400);
   }
 
