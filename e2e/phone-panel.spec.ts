@@ -117,6 +117,22 @@ for (const [name, open] of [
     await expect(page.locator('#clipboard-area')).toBeFocused();
   });
 
+test('a shadow tells that more follows, in each level', async ({ editor }) => {
+  const { page } = editor;
+  await editor.open('The roof garden.text');
+  await editor.click('Insert');
+  const panel = page.locator('#mobile-wizard');
+  const shadow = page.locator('#mobile-wizard-scroll-indicator');
+  const hasShadow = (isThere: boolean) => expect(shadow).toHaveJSProperty('hidden', !isThere);
+  await hasShadow(true);
+  await panel.getByRole('button', { name: 'Table' }).tap();
+  await hasShadow(false);
+  await page.goBack();
+  await hasShadow(true);
+  await panel.getByText('Formatting Mark').scrollIntoViewIfNeeded();
+  await hasShadow(false);
+});
+
 test('one sees what one types into the panel while the keyboard leaves little room', async ({ editor }) => {
   const { page } = editor;
   await page.setViewportSize({ width: 320, height: 568 });
@@ -269,6 +285,27 @@ test.describe('the menu in the level of a tool', () => {
     await page.getByRole('button', { name: '– – –' }).tap();
     await expect(page.locator('#mobile-wizard-title')).toHaveText('Line');
     expect(await core.received('windowcommand')).toEqual([]);
+  });
+
+  test('does not open when one has left before it came, and opens once when one is back by then', async ({
+    editor,
+  }) => {
+    const { page, core } = editor;
+    const tool = page.getByRole('button', { name: 'Line Style' });
+    const title = page.locator('#mobile-wizard-title');
+    await page.goBack();
+    await core.receives(/^windowcommand \d+ close/);
+    await core.disturb({ answerDelayMs: 500 });
+    await tool.tap();
+    await page.goBack();
+    await core.receives(/^windowcommand \d+ close/, 2);
+    await expect(title).toHaveText('Line');
+    await tool.tap();
+    await page.goBack();
+    await tool.tap();
+    await expect(page.getByRole('button', { name: '– – –' })).toBeVisible();
+    await editor.isAtRest();
+    await expect(title).toHaveText('Line Style');
   });
 
   test('is closed by a long press on the document', async ({ editor }) => {

@@ -21,7 +21,7 @@ export type BuildWidget = {
   build(parent: HTMLElement, node: WidgetNode, builder: WidgetBuilder, onValue?: OnValue): boolean;
 }['build'];
 
-export type Nodes = readonly (WidgetNode | null | undefined)[];
+export type Nodes = readonly WidgetNode[];
 
 interface Arrangement {
   isVertical?: boolean;
@@ -43,6 +43,8 @@ export interface BuilderHost {
   goLevelDown?(entry: HTMLElement): void;
   goLevelUp?(): void;
   refreshSidebar?(delayMs?: number): void;
+  /** A tool's level waits for its menu in the element with this id. False while that is under way already. */
+  awaitMenu?(placeId: string): boolean;
 }
 
 /** Where command buttons have their labels. Without one, it is their tooltip. */
@@ -133,7 +135,6 @@ export class WidgetBuilder {
     { isVertical = false, areMany = false }: Arrangement = {},
   ): void {
     for (const node of nodes) {
-      if (!node) continue;
       let cell = parent;
       if (areMany)
         cell = this.append(

@@ -8,9 +8,19 @@ export interface PopupNode extends WidgetNode {
   clickToClose?: string;
 }
 
+function idOrCommandOf({ clickToClose }: PopupNode): string | undefined {
+  return clickToClose?.replace(/^\.vyn:/, '');
+}
+
+/** Where phones show the menu of a tool that has a level for it. */
+export function idOfMenuPlace(popup: PopupNode): string {
+  return `popup-${idOrCommandOf(popup)}`;
+}
+
 /** In the page or in another window. */
-export function findOpener({ popupParent = '', clickToClose }: PopupNode): HTMLElement | undefined {
-  const idOrCommand = clickToClose?.replace(/^\.vyn:/, '');
+export function findOpener(popup: PopupNode): HTMLElement | undefined {
+  const { popupParent = '' } = popup;
+  const idOrCommand = idOrCommandOf(popup);
   if (!idOrCommand) return undefined;
   const parent = document.getElementById(popupParent);
   if (!parent) return document.getElementById(idOrCommand) ?? undefined;

@@ -54,3 +54,13 @@ test('a message box has no fields for editing, however deep they sit', () => {
     { data: { children: [{ children: [{ type: 'fixedtext', text: 'Hello' }] }] } },
   ]);
 });
+
+test('gaps among the children are closed, also in what comes anew', () => {
+  const { receive, takeLog } = openTestSession();
+  const box = { type: 'container', children: [null, control, null] };
+  receive(`wiredialog: ${JSON.stringify({ jsontype: 'dialog', action: 'update', control: box })}`);
+  expect(takeLog('deliver')[0]).toMatchObject([
+    'fire wiredialogupdate',
+    { data: { control: { children: [control] } } },
+  ]);
+});

@@ -5,7 +5,7 @@ import type { MessageHandler } from './message-handler';
 
 /** Hands a widget tree, from the core or the page itself, to those who show trees of its kind. */
 export const onWidgetTree: MessageHandler = ({ map }, payload, { callback }) => {
-  const data = JSON.parse(payload) as WidgetChange;
+  const data = JSON.parse(payload, closeGaps) as WidgetChange;
   if (data.children && !Array.isArray(data.children)) {
     app.console.warn("_onWiredialogMsg: The children's data should be created of array type");
     return;
@@ -22,6 +22,12 @@ export const onWidgetTree: MessageHandler = ({ map }, payload, { callback }) => 
   if (mode.isMobile()) showOnPhone(map, data, callback);
   else show(map, data, callback);
 };
+
+/** The core leaves a place empty where it has nothing to show. */
+function closeGaps(field: string, value: unknown): unknown {
+  if (field !== 'children') return value;
+  return Array.isArray(value) ? value.filter(Boolean) : (value ?? undefined);
+}
 
 /** Whether the tree only changes something that is already shown. */
 function fireChange(map: DocumentMap, data: WidgetChange): boolean {

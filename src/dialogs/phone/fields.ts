@@ -1,7 +1,8 @@
 import type { BuildWidget, WidgetBuilder } from '../builder';
-import { isOn, type WidgetNode } from '../nodes';
+import { isOn } from '../nodes';
 import { cleanLabel, nameComboBox } from '../labels';
 import { createCheckable, isTicked, type CheckableNode } from '../widgets/check-boxes';
+import { describeEntries } from '../widgets/combo-box';
 import { buildExplorableEntry } from '../widgets/explorable';
 import { iconAddress } from '../widgets/icons';
 import { selectionOf, type ListNode } from '../widgets/list-box';
@@ -19,18 +20,13 @@ export const listbox: BuildWidget = (parent, node: ListNode, builder) => {
   if (id === 'FontBox') node.text = '';
   node.text = cleanLabel(node.text || selected);
 
-  const rows = entries.map((text, position): WidgetNode => {
-    const isSelected = position === index || text === selected || text === node.text;
-    const style = `ui-combobox-text${isSelected ? ' selected' : ''}`;
-    return { type: 'comboboxentry', text, pos: String(position), parent: node, style };
-  });
   let value: HTMLElement | undefined;
   if (selected && cleanLabel(selected) !== node.text) {
     value = document.createElement('span');
     value.textContent = cleanLabel(selected);
   }
   const options = { value, icon: command && iconAddress(command) };
-  buildExplorableEntry(parent, node, { type: 'container', children: rows }, builder, options);
+  buildExplorableEntry(parent, node, describeEntries(node, selected ?? node.text), builder, options);
   return false;
 };
 

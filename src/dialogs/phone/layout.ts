@@ -38,8 +38,7 @@ export const frame: BuildWidget = (parent, node, builder) => {
 
 /** Without a look of its own. But what has a name may be hidden, or the core may show it later. */
 const inPlace: BuildWidget = (parent, { id, children = [] }, builder) => {
-  // The builder has made one for what is a container as well.
-  if (!id || parent.id === id) return true;
+  if (!id) return true;
   const box = builder.append(parent, 'div');
   box.id = id;
   builder.buildTree(box, children);

@@ -27,6 +27,8 @@ export class PanelFrame {
   private readonly title = getElement('mobile-wizard-title');
   private readonly tabs = getElement('mobile-wizard-tabs');
   private readonly indicator = document.createElement('div');
+  /** Stands below all that the page in sight shows. */
+  private readonly end = document.createElement('div');
   /** Its own button was pressed, and the browser has yet to take the step. */
   isGoingBack = false;
   /** Nothing else is open below what is in sight. */
@@ -37,6 +39,10 @@ export class PanelFrame {
     { onPullDown }: FrameActions,
   ) {
     this.indicator.id = 'mobile-wizard-scroll-indicator';
+    this.end.className = 'mobile-wizard-end';
+    new IntersectionObserver((changes) => (this.indicator.hidden = changes.at(-1)!.isIntersecting), {
+      root: this.content,
+    }).observe(this.end);
     this.back.addEventListener('click', () => this.goBack());
     this.panel.addEventListener('keydown', (event) => {
       if (event.key === 'Escape' && !event.isComposing) this.goBack();
@@ -135,14 +141,9 @@ export class PanelFrame {
 
   /** A shadow at the edge, until one has come to the end. */
   private showWhetherMoreFollows({ element, tree }: PanelPage): void {
-    this.indicator.remove();
-    if (countEntries(tree.children) <= entriesInSight || tree.id === 'menubar') return;
-    this.content.append(this.indicator);
-    const update = (): void => {
-      this.indicator.hidden = element.scrollTop + element.clientHeight >= element.scrollHeight - 8;
-    };
-    element.addEventListener('scroll', update, { passive: true });
-    update();
+    element.append(this.end);
+    if (countEntries(tree.children) <= entriesInSight || tree.id === 'menubar') this.indicator.remove();
+    else this.content.append(this.indicator);
   }
 }
 

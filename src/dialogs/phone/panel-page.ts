@@ -27,6 +27,7 @@ export interface PageOwner {
   onLevels(page: PanelPage): void;
   onTabs(): void;
   refreshSidebar(delayMs?: number): void;
+  awaitMenu(placeId: string): boolean;
 }
 
 export interface PageTree extends PopupNode {
@@ -147,6 +148,10 @@ export class PanelPage implements BuilderHost {
     this.owner.refreshSidebar(delayMs);
   }
 
+  awaitMenu(placeId: string): boolean {
+    return this.owner.awaitMenu(placeId);
+  }
+
   // ---- Built anew -------------------------------------------------------------------------------------------
 
   get place(): PlaceInPage {
@@ -177,6 +182,8 @@ export class PanelPage implements BuilderHost {
     const old = findById(element, control.id ?? '');
     const { path } = levels;
     const { scrollTop } = element;
+    // What the core has hidden stays so until it says that it is to be seen.
+    if (old?.classList.contains('hidden')) control.visible ??= 'false';
     builder.depth = depthOf(old);
     const isReplaced = replaceControl(element, control, builder, this.tree.responses);
     builder.depth = 0;
@@ -202,6 +209,6 @@ function depthOf(element: HTMLElement | undefined): number {
 
 /** Functions and elements stay the same. */
 function copyTree(node: WidgetNode): WidgetNode {
-  const children = node.children?.map((child) => child && copyTree(child));
+  const children = node.children?.map((child) => copyTree(child));
   return { ...node, parent: undefined, children };
 }

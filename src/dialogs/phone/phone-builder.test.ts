@@ -90,11 +90,17 @@ test.each<[string, WidgetNode]>([
     'container with rows and columns',
     { type: 'container', cols: 2, rows: 1, children: [text('A'), field('a')] },
   ],
+  ['grid of texts', { type: 'grid', children: [text('A'), text('B'), text('C')] }],
+  [
+    'container with rows and columns of texts',
+    { type: 'container', cols: 3, rows: 1, children: [text('A'), text('B'), text('C')] },
+  ],
+  ['deck', { type: 'deck', children: ['A', 'B', 'C'].map((name) => panel(name)) }],
   ['small group', { type: 'frame', children: [text('A'), field('a')] }],
   ['large group', { type: 'frame', children: [text('A'), field('a'), field('b')] }],
   ['scrolled box', { type: 'scrollwindow', children: [text('A'), field('a')] }],
 ])('a %s that is hidden appears once the core shows it', (_name, node) => {
-  const { page } = show([{ ...node, id: 'group', visible: false }]);
+  const { page } = show([{ ...node, id: 'group', visible: 'false' }]);
   expect(outline(page)).toEqual([]);
   applyAction(page, { control_id: 'group', action_type: 'show' });
   expect(outline(page)).not.toEqual([]);
@@ -133,10 +139,12 @@ test.each<[WidgetNode, string, string | undefined]>([
   [{ ...list, text: 'Large' }, 'Large>', 'Large'],
   [{ ...list, command: '.vyn:FontHeight', text: 'Small' }, 'Font SizeSmall>', 'Small'],
   [{ ...list, command: '.vyn:FontHeight', text: '9.5' }, 'Font Size9.5>', undefined],
+  [{ ...list, entries: ['Large', 'Normal', 'Large'], selectedEntries: [0] }, 'Large>', 'Large'],
 ])('the list %j is the row "%s"', (node, title, selected) => {
   const { events, host } = show([node]);
   expect(find('.ui-header').textContent).toBe(title);
-  expect(document.querySelector('.ui-combobox-text.selected')?.textContent).toBe(selected);
+  const ticked = [...document.querySelectorAll('.ui-combobox-text.selected')];
+  expect(ticked.map(({ textContent }) => textContent)).toEqual(selected ? [selected] : []);
   [...document.querySelectorAll<HTMLElement>('.ui-combobox-text')][2]!.click();
   expect(host.goLevelUp).toHaveBeenCalledOnce();
   expect(events).toEqual(['combobox selected list 2;Large']);

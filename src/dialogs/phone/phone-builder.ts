@@ -24,9 +24,12 @@ export class PhoneBuilder extends WidgetBuilder {
 
   protected override buildNodes(parent: HTMLElement, nodes: Nodes): void {
     for (const node of nodes) {
-      if (!node || isUnwanted(node)) continue;
+      if (isUnwanted(node)) continue;
       parentize(node);
-      this.buildOne(this.createBox(parent, node), node);
+      const box = this.createBox(parent, node);
+      // What is inside needs no name of its own then.
+      const isNamed = box !== parent && box.id === node.id;
+      this.buildOne(box, isNamed ? { ...node, id: undefined } : node);
       this.setupResponses(parent, node);
     }
   }

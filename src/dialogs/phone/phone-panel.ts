@@ -6,6 +6,7 @@ import type { MapEvents } from '../../map/events';
 import type { DocumentMap } from '../../map/map';
 import { dialogState } from '../events';
 import { isOff, isOn, type WidgetChange, type WidgetNode } from '../nodes';
+import { idOfMenuPlace } from '../popup-opener';
 import { showSnackbarTree } from '../snackbar-tree';
 import { isForUnknownPanel } from '../widget-action';
 import { slideIn } from '../../kit/motion';
@@ -27,6 +28,8 @@ export class PhonePanel implements PageOwner {
   private frame!: PanelFrame;
   /** The last one is in sight. */
   private readonly pages: PanelPage[] = [];
+  /** The places of menus that tools have asked for. The user may leave before these come. */
+  private readonly awaitedMenus = new Set<string>();
   private refreshTimer: ReturnType<typeof setTimeout> | undefined;
   /** The user was writing when the panel opened, and will go on with that afterwards. */
   private wasWriting = false;
@@ -71,6 +74,7 @@ export class PhonePanel implements PageOwner {
     if (data.type === 'snackbar') {
       // A snackbar takes neither the panel nor the keyboard from anybody.
       showSnackbarTree(data, page.callback, snackbarTimeout);
+      tellNativePart('hideProgressbar');
       return;
     }
     if (data.action === 'close' || data.action === 'fadeout') {
@@ -79,7 +83,10 @@ export class PhonePanel implements PageOwner {
     }
     if (page.isSidebar && !map.showSidebar) return;
     if (page.isSidebar) adaptSidebar(page.tree, this.docType);
-    this.show(page);
+    const place = idOfMenuPlace(data);
+    if (this.awaitedMenus.delete(place) && this.toolOf(page)?.menuPlace?.id !== place)
+      app.socket?.sendMessage(`windowcommand ${data.id} close`);
+    else this.show(page);
   }
 
   private show(page: PanelPage): void {
@@ -178,6 +185,12 @@ export class PhonePanel implements PageOwner {
   onLevelDown({ levels: { depth, current } }: PanelPage): void {
     slideIn(current, 'end');
     pushEntry(`mobile-wizard-level-${depth}`, depth);
+  }
+
+  awaitMenu(placeId: string): boolean {
+    const isUnderWay = this.awaitedMenus.has(placeId) && !app.socket?.delivery.isNewsCertain;
+    this.awaitedMenus.add(placeId);
+    return !isUnderWay;
   }
 
   onLevels(page: PanelPage): void {
@@ -326,6 +339,7 @@ export class PhonePanel implements PageOwner {
         this.remove(page, false);
       }
       // What a tool has just asked for will not come.
+      this.awaitedMenus.clear();
       for (const page of this.pages) this.leaveTool(page);
     }
     const hasSidebar = this.map.showSidebar || this.pages.some(({ isSidebar }) => isSidebar);

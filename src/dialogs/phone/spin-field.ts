@@ -1,4 +1,5 @@
 import type { OnValue, WidgetBuilder } from '../builder';
+import { isOff } from '../nodes';
 import { numberIn } from '../widgets/spin-button';
 import { createSpinField, type SpinField, type SpinFieldNode } from '../widgets/spin-field';
 import { iconAddress, createEntryImage, docTypeOf, hasIcon } from '../widgets/icons';
@@ -32,7 +33,7 @@ export function phoneSpinField(
   return { container, spinfield };
 }
 
-function addIcon(container: HTMLElement, { id = '' }: SpinFieldNode, builder: WidgetBuilder): void {
+function addIcon(container: HTMLElement, { id = '', enabled }: SpinFieldNode, builder: WidgetBuilder): void {
   // Behind a label it is not shown.
   if (container.previousElementSibling?.matches('.ui-text')) return;
   const name = id.replace(/^\.vyn:/, '');
@@ -41,6 +42,7 @@ function addIcon(container: HTMLElement, { id = '' }: SpinFieldNode, builder: Wi
   // A field that is sent anew stands behind its label only later.
   icon.loading = 'lazy';
   icon.className = 'spinfieldimage';
+  icon.classList.toggle('disabled', isOff(enabled));
   container.prepend(icon);
 }
 

@@ -23,7 +23,7 @@ export const combobox: BuildWidget = (parent, node: ListNode, builder) => {
 
 /** A field to type into, with a row behind it that opens the list of entries as the next level. */
 const explorableEdit: BuildWidget = (parent, node: ListNode & { nosubmenu?: boolean }, builder, onValue) => {
-  const { id, text, entries = [], nosubmenu } = node;
+  const { id, text, nosubmenu } = node;
   const entry = createEntry(parent, builder);
   if (id) entry.id = id;
   const header = builder.append(entry, 'div', `ui-header level-${builder.depth} ui-widget`);
@@ -36,13 +36,7 @@ const explorableEdit: BuildWidget = (parent, node: ListNode & { nosubmenu?: bool
   appendArrow(right, builder);
 
   const content = createContent(entry, text, builder);
-  const { index } = selectionOf(node);
-  const children = entries.map((entry, position) => {
-    const isSelected = position === index || entry === text;
-    const style = `ui-combobox-text${isSelected ? ' selected' : ''}`;
-    return { type: 'comboboxentry', text: entry, pos: String(position), parent: node, style };
-  });
-  buildDeeper(builder, content, [{ type: 'container', children }]);
+  buildDeeper(builder, content, [describeEntries(node, text)]);
   if (nosubmenu) header.classList.add('hidden');
   else {
     content.classList.add('hidden');
@@ -50,6 +44,18 @@ const explorableEdit: BuildWidget = (parent, node: ListNode & { nosubmenu?: bool
   }
   return false;
 };
+
+/** A row for each entry. The one with the text is selected, unless the list says which one it is. */
+export function describeEntries(list: ListNode, text = ''): WidgetNode {
+  const { entries = [] } = list;
+  const { index = -1 } = selectionOf(list);
+  const selected = index in entries ? index : entries.indexOf(text);
+  const children = entries.map((entry, position) => {
+    const style = `ui-combobox-text${position === selected ? ' selected' : ''}`;
+    return { type: 'comboboxentry', text: entry, pos: String(position), parent: list, style };
+  });
+  return { type: 'container', children };
+}
 
 export const comboboxentry: BuildWidget = (
   parent,
