@@ -35,8 +35,6 @@ export class ChildWindow {
     canvas.id = `${parent.id}-floating`;
     canvas.className = 'qokdialogchild-canvas';
     canvas.hidden = true;
-    canvas.style.marginInlineStart = `${area.x}px`;
-    canvas.style.top = `${area.y}px`;
     parent.append(canvas);
     this.listen();
   }
@@ -53,21 +51,24 @@ export class ChildWindow {
     const { canvas, area } = this;
     setCanvasSize(canvas, area.width, area.height);
     canvas.getContext('2d')?.drawImage(image, 0, 0);
-    canvas.style.top = `${area.y}px`;
     canvas.hidden = false;
-    if (canvas.getBoundingClientRect().bottom > innerHeight)
-      canvas.style.top = `${area.y - area.height - gapPixels}px`;
-    this.keepInside();
+    this.place();
   }
 
-  /** Wide ones would else go on where nobody sees them. */
-  private keepInside(): void {
+  /** Where the core wants it, or beside that if nobody saw all of it there. */
+  private place(): void {
     const { canvas, area } = this;
+    canvas.style.top = `${area.y}px`;
     canvas.style.marginInlineStart = `${area.x}px`;
-    const { left, right } = canvas.getBoundingClientRect();
+    const wanted = canvas.getBoundingClientRect();
+    // A dialog that scrolls cuts off whatever goes beyond it.
+    const view = canvas.closest('.qokdialog_scrolls') ?? document.documentElement;
+    const { left, top } = view.getBoundingClientRect();
+    if (wanted.bottom > top + view.clientHeight)
+      canvas.style.top = `${area.y - Math.min(area.height + gapPixels, wanted.top - top)}px`;
     const isRightToLeft = getComputedStyle(canvas).direction === 'rtl';
-    const hidden = isRightToLeft ? gapPixels - left : right - innerWidth + gapPixels;
-    if (hidden > 0) canvas.style.marginInlineStart = `${area.x - hidden}px`;
+    const hidden = isRightToLeft ? left - wanted.left : wanted.right - left - view.clientWidth;
+    if (hidden > 0) canvas.style.marginInlineStart = `${area.x - hidden - gapPixels}px`;
   }
 
   private listen(): void {

@@ -1,5 +1,10 @@
-import { expect, test, vi } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
+import { createBar } from '../../kit/toolbar';
 import { openTestWindows } from './test-windows';
+
+afterEach(() => {
+  vi.unstubAllGlobals();
+});
 
 const created = { action: 'created', type: 'dialog', size: '300,200' };
 
@@ -24,37 +29,59 @@ test('shows a dialog as sharp as the screen, once its picture has come', () => {
   expect(socket.take()).toEqual(['paintwindow 5 rectangle=2,4,6,8 dpiscale=2']);
 });
 
-test('closes with a window what was opened from it, and lists at any click', () => {
-  const { map, socket, dialog, tell } = openTestWindows();
+/** A click at what keeps the mouse from the document. The windows hear of it afterwards. */
+async function clickAnywhere(): Promise<void> {
+  const label = document.createElement('div');
+  label.addEventListener('mouseup', (event) => event.stopPropagation());
+  document.body.append(label);
+  label.dispatchEvent(new MouseEvent('mouseup', { bubbles: true }));
+  await new Promise((resolve) => setTimeout(resolve));
+}
+
+test('closes with a window what was opened from it, and lists at any click', async () => {
+  const { socket, dialog, tell } = openTestWindows();
   tell({ id: '8', action: 'created', type: 'tabulo-input-win', size: '800,24', position: '0,0', lines: '1' });
   expect(dialog.hasOpenedDialog()).toBe(false);
   for (const id of ['5', '7', '9']) tell({ ...created, id, title: 'Options' });
   socket.take();
-  document.dispatchEvent(new MouseEvent('mouseup'));
+  await clickAnywhere();
   expect(socket.take()).toEqual([]);
   tell({ id: '5', action: 'close' });
   expect(socket.take()).toEqual(['windowcommand 9 close', 'windowcommand 7 close']);
   expect([dialog.hasOpenedDialog(), dialog.isFormulaBar(8)]).toEqual([false, true]);
 
   tell({ ...created, id: '11', type: 'dropdown' });
+  tell({ id: '11', action: 'size_changed', size: '300,400' });
   socket.take();
-  document.dispatchEvent(new MouseEvent('mouseup'));
+  await clickAnywhere();
   expect(socket.take()).toEqual(['windowcommand 11 close']);
+});
 
-  // Nothing would ever close it after the connection is back.
+test('is gone with the connection, and the app for iOS lets one close the document again', () => {
+  const { map, dialog, tell } = openTestWindows();
+  vi.stubGlobal('ThisIsTheiOSApp', true);
+  const items = [{ type: 'button', id: 'closemobile' } as const];
+  const bar = createBar('editbar', document.createElement('div'), items, { label: 'Tools' });
   tell({ ...created, id: '12', title: 'Options' });
+  expect(bar.get('closemobile')?.disabled).toBe(true);
   map.fire('docloaded', { status: false });
   expect([dialog.hasOpenedDialog(), document.querySelector('.painted-dialog')]).toEqual([false, null]);
+  expect(bar.get('closemobile')?.disabled).toBe(false);
 });
 
 test('a note gives way to a list', () => {
-  const { tell } = openTestWindows();
+  const { socket, tell } = openTestWindows();
   const child = { action: 'created', parentId: '5', size: '10,10', position: '0,0' };
   const childId = (): number => document.querySelectorAll('#qokdialog-5 > .qokdialogchild-canvas').length;
   tell({ ...child, id: '6', type: 'child' });
   expect(childId()).toBe(0);
   tell({ ...created, id: '5', title: 'Options' });
   tell({ ...child, id: '6', type: 'tooltip' });
+  socket.take();
+  tell({ id: '6', action: 'invalidate', rectangle: '0,0,20,-1' });
+  expect(socket.take()).toEqual([]);
+  tell({ id: '6', action: 'invalidate', rectangle: '0,0,20,30' });
+  expect(socket.take()).toEqual(['paintwindow 6 rectangle=0,0,20,30 dpiscale=1']);
   tell({ ...child, id: '7', type: 'child' });
   tell({ ...child, id: '8', type: 'tooltip' });
   expect(childId()).toBe(1);

@@ -7,7 +7,7 @@ import { dialogState } from '../events';
 import { FormulaInputBar } from './formula-input-bar';
 import { PaintedDialog } from './painted-dialog';
 import type { PaintedWindow } from './painted-window';
-import { readArea, readWindowMessage, toWindowId, type WindowMessage } from './window-message';
+import { readArea, readWindowMessage, toWindowId, type Area, type WindowMessage } from './window-message';
 
 const blinkMs = 600;
 
@@ -22,8 +22,6 @@ export class CoreWindows implements FocusableDialog {
   inputBarHeight = 0;
   private map!: DocumentMap;
   private readonly dialogs = new Map<number, PaintedDialog>();
-  /** The dialog that opened last, until any closes. */
-  private currentId: number | undefined;
   private repaintCount = 0;
 
   onAdd(map: DocumentMap): void {
@@ -40,7 +38,8 @@ export class CoreWindows implements FocusableDialog {
       // The next key is for the sheet.
       if (!isWriting && map.formulaBarHasFocus()) map.fire('editorgotfocus');
     });
-    document.addEventListener('mouseup', () => this.onCloseCurrentPopUp());
+    // Also where what lies over the document keeps the mouse from it. The core hears of the release first.
+    document.addEventListener('mouseup', () => setTimeout(() => this.closeLists()), { capture: true });
   }
 
   // ---- For others -------------------------------------------------------------------------------------------
@@ -92,13 +91,14 @@ export class CoreWindows implements FocusableDialog {
     }
     const window = this.find(id);
     const parent = this.findParentOf(id);
-    if (window) this.actions[action ?? '']?.(window, message);
-    else if (parent) {
-      if (action === 'invalidate') this.repaintCount += 1;
-      parent.changeChild(message);
-    } else if (action === 'close' && id === toWindowId(dialogState.mobileDialogId)) {
-      this.map.fire('closemobilewizard', { windowId: id });
+    if (action === 'invalidate' && (window || parent)) {
+      this.repaintCount += 1;
+      if (isBroken(message.area)) return;
     }
+    if (window) this.actions[action ?? '']?.(window, message);
+    else if (parent) parent.changeChild(message);
+    else if (action === 'close' && id === toWindowId(dialogState.mobileDialogId))
+      this.map.fire('closemobilewizard', { windowId: id });
   }
 
   private create(message: WindowMessage): void {
@@ -111,11 +111,7 @@ export class CoreWindows implements FocusableDialog {
   }
 
   private readonly actions: Record<string, (window: PaintedWindow, message: WindowMessage) => void> = {
-    invalidate: (window, { area }) => {
-      this.repaintCount += 1;
-      const isBroken = area && (Number.isNaN(area.x + area.y) || area.width < 0 || area.height < 0);
-      if (!isBroken) window.requestPaint(area);
-    },
+    invalidate: (window, { area }) => window.requestPaint(area),
     size_changed: (window, message) => {
       if (window instanceof FormulaInputBar) this.launchInputBar(message);
       else if (window instanceof PaintedDialog) {
@@ -165,8 +161,9 @@ export class CoreWindows implements FocusableDialog {
 
   private launchDialog({ id, width, height, title = '', place }: WindowMessage): void {
     if (globalThis.ThisIsTheiOSApp) bars.get('editbar')?.disable('closemobile');
-    this.onCloseCurrentPopUp();
     this.dialogs.get(id)?.remove();
+    this.dialogs.delete(id);
+    this.closeLists();
     const dialog = new PaintedDialog(this.map, {
       id,
       width,
@@ -177,7 +174,6 @@ export class CoreWindows implements FocusableDialog {
       repaintCount: () => this.repaintCount,
     });
     this.dialogs.set(id, dialog);
-    this.currentId = id;
     dialog.requestPaint();
   }
 
@@ -208,23 +204,19 @@ export class CoreWindows implements FocusableDialog {
     }
     this.dialogs.get(windowId)?.remove();
     this.dialogs.delete(windowId);
-    this.currentId = undefined;
     map.fire('editorgotfocus');
     map.focus();
   }
 
-  /** Lists and the like are gone as soon as the user clicks anywhere. */
-  onCloseCurrentPopUp(): void {
-    const current = this.currentId === undefined ? undefined : this.dialogs.get(this.currentId);
-    if (current?.isPopup) this.closeDialog(current.id, true);
+  /** They are gone as soon as the user clicks anywhere. */
+  private closeLists(): void {
+    for (const { id, isPopup } of this.dialogs.values()) if (isPopup) this.closeDialog(id, true);
   }
 
   /** The core of a new connection knows none of them. */
   private forgetAll(): void {
+    for (const id of this.sortedIds()) this.closeDialog(id, false);
     if (!this.map.editorHasFocus()) this.map.fire('editorgotfocus');
-    for (const dialog of this.dialogs.values()) dialog.remove();
-    this.dialogs.clear();
-    this.currentId = undefined;
     this.formulaInputBar?.child?.remove();
     this.formulaInputBar = undefined;
   }
@@ -291,6 +283,10 @@ export class CoreWindows implements FocusableDialog {
   private findParentOf(childId: number): PaintedWindow | undefined {
     return this.windows.find(({ child }) => child?.id === childId);
   }
+}
+
+function isBroken(area: Area | undefined): boolean {
+  return area !== undefined && (Number.isNaN(area.x + area.y) || area.width < 0 || area.height < 0);
 }
 
 function setWrapperDisplay(display: string): void {
