@@ -4,10 +4,8 @@ import { readButtons } from '../../map/mouse-handler';
 import { setCanvasSize } from './canvas-size';
 import { requestPaint } from './paint-request';
 import { placeIn, PointerMessages } from './pointer-messages';
+import { wayIntoView } from './way-into-view';
 import type { Area } from './window-message';
-
-/** Between a window that opens above its place and that place. */
-const gapPixels = 20;
 
 /** A list or a note that the core has opened on top of another window. */
 export class ChildWindow {
@@ -35,6 +33,8 @@ export class ChildWindow {
     canvas.id = `${parent.id}-floating`;
     canvas.className = 'qokdialogchild-canvas';
     canvas.hidden = true;
+    canvas.style.marginInlineStart = `${area.x}px`;
+    canvas.style.top = `${area.y}px`;
     parent.append(canvas);
     this.listen();
   }
@@ -52,23 +52,10 @@ export class ChildWindow {
     setCanvasSize(canvas, area.width, area.height);
     canvas.getContext('2d')?.drawImage(image, 0, 0);
     canvas.hidden = false;
-    this.place();
-  }
-
-  /** Where the core wants it, or beside that if nobody saw all of it there. */
-  private place(): void {
-    const { canvas, area } = this;
-    canvas.style.top = `${area.y}px`;
-    canvas.style.marginInlineStart = `${area.x}px`;
-    const wanted = canvas.getBoundingClientRect();
+    canvas.style.translate = '';
     // A dialog that scrolls cuts off whatever goes beyond it.
-    const view = canvas.closest('.qokdialog_scrolls') ?? document.documentElement;
-    const { left, top } = view.getBoundingClientRect();
-    if (wanted.bottom > top + view.clientHeight)
-      canvas.style.top = `${area.y - Math.min(area.height + gapPixels, wanted.top - top)}px`;
-    const isRightToLeft = getComputedStyle(canvas).direction === 'rtl';
-    const hidden = isRightToLeft ? left - wanted.left : wanted.right - left - view.clientWidth;
-    if (hidden > 0) canvas.style.marginInlineStart = `${area.x - hidden - gapPixels}px`;
+    const { x, y } = wayIntoView(canvas, canvas.closest<HTMLElement>('.qokdialog_scrolls') ?? undefined);
+    canvas.style.translate = `${x}px ${y}px`;
   }
 
   private listen(): void {

@@ -53,8 +53,12 @@ test('closes with a window what was opened from it, and lists at any click', asy
   tell({ ...created, id: '11', type: 'dropdown' });
   tell({ id: '11', action: 'size_changed', size: '300,400' });
   socket.take();
+  const field = document.createElement('input');
+  document.body.append(field);
+  field.focus();
   await clickAnywhere();
   expect(socket.take()).toEqual(['windowcommand 11 close']);
+  expect(document.activeElement).toBe(field);
 });
 
 test('is gone with the connection, and the app for iOS lets one close the document again', () => {
@@ -89,6 +93,24 @@ test('a note gives way to a list', () => {
   expect(childId()).toBe(1);
   tell({ id: '7', action: 'close' });
   expect(childId()).toBe(0);
+});
+
+test('one sees all of a list, also beside a cell at the edge and in a dialog that scrolls', () => {
+  const { tell, paint } = openTestWindows();
+  const expectInside = (list: string, view: Element): void => {
+    const { right, bottom } = document.querySelector(list)!.getBoundingClientRect();
+    const room = view.getBoundingClientRect();
+    expect([right < room.right, bottom < room.bottom]).toEqual([true, true]);
+  };
+  const position = `${(innerWidth - 50) * 15},${(innerHeight - 50) * 15}`;
+  tell({ ...created, id: '4', type: 'dropdown', size: '100,100', position });
+  expectInside('.painted-dialog', document.documentElement);
+
+  tell({ ...created, id: '5', title: 'Options', size: `300,${innerHeight + 500}` });
+  const child = { id: '6', type: 'child', parentId: '5', size: '100,100' };
+  tell({ ...child, action: 'created', position: `250,${innerHeight - 100}` });
+  paint(6);
+  expectInside('.qokdialogchild-canvas', document.getElementById('qokdialog-5')!);
 });
 
 test('the core hears of the mouse in a dialog', () => {

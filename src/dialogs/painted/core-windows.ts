@@ -1,6 +1,7 @@
 import { Point } from '../../base/geometry';
 import { noteWindow } from '../../channel/message-kinds';
 import { bars } from '../../kit/toolbar';
+import { isControlFocused } from '../../map/control-focus';
 import type { FocusableDialog, MapEvents } from '../../map/events';
 import type { DocumentMap } from '../../map/map';
 import { dialogState } from '../events';
@@ -205,7 +206,8 @@ export class CoreWindows implements FocusableDialog {
     this.dialogs.get(windowId)?.remove();
     this.dialogs.delete(windowId);
     map.fire('editorgotfocus');
-    map.focus();
+    // A list closes for who clicks into a field as well, and goes on there.
+    if (!isControlFocused(map)) map.focus();
   }
 
   /** They are gone as soon as the user clicks anywhere. */

@@ -3,6 +3,7 @@ import type { DocumentMap } from '../../map/map';
 import { setCanvasSize } from './canvas-size';
 import { FrameGestures } from './frame-gestures';
 import { PaintedWindow } from './painted-window';
+import { wayIntoView } from './way-into-view';
 import { forwardMouse } from './window-input';
 
 export interface DialogOptions {
@@ -33,8 +34,11 @@ export class PaintedDialog extends PaintedWindow {
     forwardMouse(map, this.canvas, this);
     this.gestures = new FrameGestures(frame, this.canvas, repaintCount);
     this.fit();
-    if (place) frame.moveTo(place.x, place.y);
-    else frame.center();
+    if (place) {
+      frame.moveTo(place.x, place.y);
+      const { x, y } = wayIntoView(frame.element);
+      frame.moveTo(place.x + x, place.y + y);
+    } else frame.center();
     this.gestures.fit(width, height);
   }
 
