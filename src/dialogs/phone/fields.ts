@@ -11,7 +11,11 @@ import { createEdit } from '../widgets/text-fields';
 /** A row with the current value, which opens the list as the next level. */
 export const listbox: BuildWidget = (parent, node: ListNode, builder) => {
   const { entries = [], command, id } = node;
-  if (entries.length === 0) return false;
+  if (entries.length === 0) {
+    // Nothing to choose from yet. The core finds its place by the name.
+    if (id) builder.append(parent, 'div').id = id;
+    return false;
+  }
   const { index, name } = selectionOf(node);
   const { text } = node;
   nameComboBox(node);

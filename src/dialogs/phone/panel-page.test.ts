@@ -3,17 +3,31 @@ import type { WidgetNode } from '../nodes';
 import { openTestMap } from '../test-map';
 import { PanelPage, type PageOwner } from './panel-page';
 
-test.each<[name: string, control: WidgetNode, isShown: boolean]>([
-  ['stays hidden', {}, false],
-  ['appears when that says so', { visible: 'true' }, true],
-])('what the core has hidden %s when it comes anew', (_name, fields, isShown) => {
+function show(control: WidgetNode): PanelPage {
   const owner = { map: openTestMap().map, onLevels: vi.fn() } as unknown as PageOwner;
-  const control = { id: 'name', type: 'edit', text: 'old' };
   const page = new PanelPage(owner, { id: '5', type: 'dialog', children: [control] });
   document.body.append(page.element);
   page.build();
+  return page;
+}
+
+test.each<[name: string, fields: WidgetNode, isShown: boolean]>([
+  ['stays hidden', {}, false],
+  ['appears when that is to be seen', { visible: 'true' }, true],
+  ['appears when that is no longer hidden', { hidden: 'false' }, true],
+])('what the core has hidden %s when it comes anew', (_name, fields, isShown) => {
+  const control = { id: 'name', type: 'edit', text: 'old' };
+  const page = show(control);
   page.act({ control_id: 'name', action_type: 'hide' });
   page.update({ ...control, text: 'new', ...fields });
   const field = page.element.querySelector('input')!;
-  expect([field.value, !field.classList.contains('hidden')]).toEqual(['new', isShown]);
+  expect([field.value, !field.hidden && !field.classList.contains('hidden')]).toEqual(['new', isShown]);
+});
+
+test('an empty list takes no room, and has its row once the core fills it', () => {
+  const list = { id: 'list', type: 'listbox', entries: [] };
+  const page = show(list);
+  expect(page.element.offsetHeight).toBe(0);
+  page.update({ ...list, entries: ['Small'], selectedEntries: ['0'] });
+  expect(page.element.querySelector('.ui-header')!.textContent).toBe('Small>');
 });

@@ -183,7 +183,8 @@ export class PanelPage implements BuilderHost {
     const { path } = levels;
     const { scrollTop } = element;
     // What the core has hidden stays so until it says that it is to be seen.
-    if (old?.classList.contains('hidden')) control.visible ??= 'false';
+    const isTold = control.visible !== undefined || control.hidden !== undefined;
+    if (!isTold && old?.classList.contains('hidden')) control.visible = 'false';
     builder.depth = depthOf(old);
     const isReplaced = replaceControl(element, control, builder, this.tree.responses);
     builder.depth = 0;

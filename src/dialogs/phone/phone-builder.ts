@@ -1,5 +1,5 @@
 import { WidgetBuilder, type BuilderOptions, type Nodes, type OnValue } from '../builder';
-import { isOff, parentize, type WidgetNode } from '../nodes';
+import { isOff, isOn, parentize, type WidgetNode } from '../nodes';
 import type { SpinField, SpinFieldNode } from '../widgets/spin-field';
 import { setHidden } from '../visibility';
 import { unfold } from './layout';
@@ -73,7 +73,7 @@ const holders = new Set(
 export function countVisiblePanels({ type, children = [] }: WidgetNode): number {
   // Dialogs have none, and other widgets must not be lost beside them.
   if (type === 'dialog' || !children.every((child) => child.type === 'panel')) return 0;
-  return children.filter(({ hidden }) => !hidden || hidden === 'false').length;
+  return children.filter(({ hidden }) => !isOn(hidden)).length;
 }
 
 function isUnwanted({ type = '', id = '', visible, command }: WidgetNode): boolean {

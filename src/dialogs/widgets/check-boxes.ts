@@ -47,7 +47,7 @@ export function createCheckable(
   input.type = type === 'checkbox' ? type : 'radio';
   input.id = builder.makeIdUnique(`${id}-input`);
   input.disabled = isOff(enabled);
-  input.hidden = Boolean(hidden);
+  input.hidden = isOn(hidden);
   input.addEventListener('change', () => builder.callback(type, 'change', container, input.checked));
   const label = builder.append(container, 'label', input.disabled ? 'disabled' : '');
   label.htmlFor = input.id;

@@ -1,6 +1,6 @@
 import { imageAddress } from '../../base/resource-address';
 import type { BuildWidget } from '../builder';
-import { isOff, type WidgetNode } from '../nodes';
+import { isOff, isOn, type WidgetNode } from '../nodes';
 import { cleanLabel, ownButtonText } from '../labels';
 
 interface PushButtonNode extends WidgetNode {
@@ -20,7 +20,7 @@ export const pushbutton: BuildWidget = (parent, node: PushButtonNode, builder, o
   if (id) button.id = id;
   button.classList.toggle('is-default', node.has_default === true);
   button.disabled = isOff(node.enabled);
-  button.hidden = Boolean(node.hidden);
+  button.hidden = isOn(node.hidden);
 
   const text = ownButtonText(id) || cleanLabel(node.text);
   const address = image || (symbol && imageAddress(`symbol_${encodeURIComponent(symbol)}.svg`));

@@ -1,5 +1,5 @@
 import type { OnValue, WidgetBuilder } from '../builder';
-import { isOff, type WidgetNode } from '../nodes';
+import { isOff, isOn, type WidgetNode } from '../nodes';
 import { makeSpinButton, numberIn, type Limits } from './spin-button';
 import { signOfUnit } from '../labels';
 
@@ -42,6 +42,6 @@ export function createSpinField(parent: HTMLElement, node: SpinFieldNode, builde
   if (node.unit) builder.append(container, 'span', 'spinfieldunit').textContent = signOfUnit(node.unit);
   spinfield.disabled = isOff(node.enabled);
   spinfield.readOnly = node.readOnly === true;
-  spinfield.hidden = Boolean(node.hidden);
+  spinfield.hidden = isOn(node.hidden);
   return { container, spinfield };
 }

@@ -1,5 +1,5 @@
 import type { BuildWidget, WidgetBuilder } from '../builder';
-import { isOff, type WidgetNode } from '../nodes';
+import { isOff, isOn, type WidgetNode } from '../nodes';
 import { nameField } from './field-name';
 import { reportRawKeys } from './raw-keys';
 
@@ -21,7 +21,7 @@ export function createEdit(parent: HTMLElement, node: TextNode, builder: WidgetB
   if (node.id) input.id = node.id;
   input.disabled = isOff(node.enabled);
   if (node.placeholder) input.placeholder = node.placeholder;
-  input.hidden = Boolean(node.hidden);
+  input.hidden = isOn(node.hidden);
   nameField(input, node.placeholder);
   // On phones, a click beside it opens the list of what can be entered.
   input.addEventListener('click', (event) => event.stopPropagation());
@@ -53,7 +53,7 @@ export const multilineedit: BuildWidget = (parent, node: TextNode, builder, onVa
     const paragraph = builder.append(parent, 'p', 'ui-textarea');
     paragraph.id = id;
     paragraph.textContent = text;
-    paragraph.hidden = Boolean(node.hidden);
+    paragraph.hidden = isOn(node.hidden);
     return false;
   }
   const field = builder.append(parent, 'textarea', 'ui-textarea');
@@ -61,7 +61,7 @@ export const multilineedit: BuildWidget = (parent, node: TextNode, builder, onVa
   field.dir = 'auto';
   field.value = text;
   field.disabled = isOff(node.enabled);
-  field.hidden = Boolean(node.hidden);
+  field.hidden = isOn(node.hidden);
   nameField(field);
   field.addEventListener('change', () => {
     if (onValue) onValue(field.value, 'change');
