@@ -29,22 +29,21 @@ test('shows a dialog as sharp as the screen, once its picture has come', () => {
   expect(socket.take()).toEqual(['paintwindow 5 rectangle=2,4,6,8 dpiscale=2']);
 });
 
-/** A click at what keeps the mouse from the document. The windows hear of it afterwards. */
-async function clickAnywhere(): Promise<void> {
+/** Also at what keeps the mouse from the document. */
+function clickAnywhere(): void {
   const label = document.createElement('div');
   label.addEventListener('mouseup', (event) => event.stopPropagation());
   document.body.append(label);
   label.dispatchEvent(new MouseEvent('mouseup', { bubbles: true }));
-  await new Promise((resolve) => setTimeout(resolve));
 }
 
-test('closes with a window what was opened from it, and lists at any click', async () => {
+test('closes with a window what was opened from it, and lists at any click', () => {
   const { socket, dialog, tell } = openTestWindows();
   tell({ id: '8', action: 'created', type: 'tabulo-input-win', size: '800,24', position: '0,0', lines: '1' });
   expect(dialog.hasOpenedDialog()).toBe(false);
   for (const id of ['5', '7', '9']) tell({ ...created, id, title: 'Options' });
   socket.take();
-  await clickAnywhere();
+  clickAnywhere();
   expect(socket.take()).toEqual([]);
   tell({ id: '5', action: 'close' });
   expect(socket.take()).toEqual(['windowcommand 9 close', 'windowcommand 7 close']);
@@ -56,7 +55,7 @@ test('closes with a window what was opened from it, and lists at any click', asy
   const field = document.createElement('input');
   document.body.append(field);
   field.focus();
-  await clickAnywhere();
+  clickAnywhere();
   expect(socket.take()).toEqual(['windowcommand 11 close']);
   expect(document.activeElement).toBe(field);
 });

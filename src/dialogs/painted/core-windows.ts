@@ -39,8 +39,9 @@ export class CoreWindows implements FocusableDialog {
       // The next key is for the sheet.
       if (!isWriting && map.formulaBarHasFocus()) map.fire('editorgotfocus');
     });
-    // Also where what lies over the document keeps the mouse from it. The core hears of the release first.
-    document.addEventListener('mouseup', () => setTimeout(() => this.closeLists()), { capture: true });
+    // Some of what lies over the document keeps the mouse from it. Of a release in a list, the core hears first.
+    document.addEventListener('mouseup', ({ target }) => this.closeLists(target as Node), { capture: true });
+    document.addEventListener('mouseup', () => this.closeLists());
   }
 
   // ---- For others -------------------------------------------------------------------------------------------
@@ -132,7 +133,7 @@ export class CoreWindows implements FocusableDialog {
     },
     text_selection: ({ id }, message) => this.updateTextSelection(id, message),
     title_changed: (window, { title }) => {
-      if (title !== undefined && window instanceof PaintedDialog) window.title = title;
+      if (title && window instanceof PaintedDialog) window.title = title;
     },
     hide: (window) => window.setShown(false),
     show: (window) => window.setShown(true),
@@ -211,8 +212,9 @@ export class CoreWindows implements FocusableDialog {
   }
 
   /** They are gone as soon as the user clicks anywhere. */
-  private closeLists(): void {
-    for (const { id, isPopup } of this.dialogs.values()) if (isPopup) this.closeDialog(id, true);
+  private closeLists(place: Node | null = null): void {
+    for (const { id, isPopup, element } of this.dialogs.values())
+      if (isPopup && !element.contains(place)) this.closeDialog(id, true);
   }
 
   /** The core of a new connection knows none of them. */
