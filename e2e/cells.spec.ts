@@ -148,6 +148,31 @@ test('the view goes on with an arrow key that is held', async ({ editor }) => {
   await expect.poll(isInView).toBe(true);
 });
 
+test('the list of a cell at the lower edge opens above it, and gives way to whatever one clicks', async ({
+  editor,
+}) => {
+  const { page, core } = editor;
+  await page.setViewportSize({ width: 1280, height: 600 });
+  await editor.open('The trees of the town.sheet');
+  const cell = await findCell(page, 7, 17);
+  await page.mouse.click(cell.x, cell.y);
+  const button = page.locator('.spreadsheet-drop-down-marker');
+  await button.click();
+  const list = page.locator('.painted-dialog');
+  await expect(list).toBeVisible();
+  const { y, height } = (await list.boundingBox())!;
+  expect(y + height).toBeLessThan(cell.y);
+  await editor.click('Bold');
+  await expect(list).toBeHidden();
+  await core.receives(/^vyn \.vyn:Bold/);
+
+  await button.click();
+  // The last one: "Replace".
+  await list.locator('canvas').click({ position: { x: 20, y: height - 12 } });
+  await expect(list).toBeHidden();
+  await expect.poll(() => readFormula(page)).toBe('Replace');
+});
+
 test('a sheet that runs from right to left does so for mouse and keyboard', async ({ editor }) => {
   const { page, core } = editor;
   await core.writeFile('Right.sheet', JSON.stringify({ sheets: [{ name: 'One', isRightToLeft: true }] }));

@@ -112,6 +112,20 @@ test('one sees all of a list, also beside a cell at the edge and in a dialog tha
   expectInside('.qokdialogchild-canvas', document.getElementById('qokdialog-5')!);
 });
 
+test('on a tablet, one first sees all of a dialog, as large as there is room', () => {
+  const { tell } = openTestWindows();
+  vi.stubGlobal('mode', { ...mode, isDesktop: () => false, isTablet: () => true });
+  tell({ ...created, id: '5', title: 'Options', size: `${innerWidth + 400},200` });
+  const frame = document.querySelector('.painted-dialog')!;
+  for (const size of [`200,${innerHeight}`, `${innerWidth + 100},200`]) {
+    tell({ id: '5', action: 'size_changed', size });
+    const { left, top, right, bottom } = frame.getBoundingClientRect();
+    expect([left > 0, top > 0, right < innerWidth, bottom < innerHeight]).toEqual([true, true, true, true]);
+  }
+  tell({ id: '5', action: 'size_changed', size: '200,100' });
+  expect(document.getElementById('qokdialog-5-canvas')!.getBoundingClientRect().width).toBe(200);
+});
+
 test('the core hears of the mouse in a dialog', () => {
   const { map, socket, tell, paint } = openTestWindows();
   tell({ ...created, id: '5', title: 'Options' });

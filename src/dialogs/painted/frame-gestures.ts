@@ -24,11 +24,13 @@ export class FrameGestures {
     this.recognize(canvas, true);
   }
 
-  /** On phones and tablets, a window that is wider than the screen is first seen as a whole. */
-  fit(width: number, height: number): void {
-    if (mode.isDesktop() || width <= innerWidth) return;
-    this.setScale(innerWidth / (width + marginPixels));
-    this.frame.moveTo((innerWidth - width) / 2, (innerHeight - height) / 2);
+  /** Fingers can't scroll it: on tablets, a window that is larger than the screen is first seen as a whole. */
+  fit(): void {
+    const [width, height] = [this.frame.content.offsetWidth, this.frame.element.offsetHeight];
+    const shareOf = (size: number, room: number): number => (size > room ? room / (size + marginPixels) : 1);
+    const scale = mode.isDesktop() ? 1 : Math.min(shareOf(width, innerWidth), shareOf(height, innerHeight));
+    this.setScale(scale);
+    if (scale < 1) this.frame.moveTo((innerWidth - width) / 2, (innerHeight - height) / 2);
   }
 
   end(): void {

@@ -39,7 +39,7 @@ export class PaintedDialog extends PaintedWindow {
       const { x, y } = wayIntoView(frame.element);
       frame.moveTo(place.x + x, place.y + y);
     } else frame.center();
-    this.gestures.fit(width, height);
+    this.gestures.fit();
   }
 
   /** One that is larger than the page is scrolled. Fingers make it smaller instead. */
@@ -73,7 +73,7 @@ export class PaintedDialog extends PaintedWindow {
     setCanvasSize(this.canvas, width, height);
     this.fit();
     this.frame.center();
-    this.gestures.fit(width, height);
+    this.gestures.fit();
   }
 
   override remove(): void {
