@@ -58,6 +58,13 @@ test('closes with a window what was opened from it, and lists at any click', () 
   clickAnywhere();
   expect(socket.take()).toEqual(['windowcommand 11 close']);
   expect(document.activeElement).toBe(field);
+
+  tell({ ...created, id: '13', type: 'dropdown' });
+  const scrollAt = (place: Element): boolean => place.dispatchEvent(new WheelEvent('wheel'));
+  scrollAt(document.getElementById('qokdialog-13-canvas')!);
+  expect(dialog.hasOpenedDialog()).toBe(true);
+  scrollAt(document.body);
+  expect(dialog.hasOpenedDialog()).toBe(false);
 });
 
 test('is gone with the connection, and the app for iOS lets one close the document again', () => {

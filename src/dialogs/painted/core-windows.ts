@@ -40,7 +40,9 @@ export class CoreWindows implements FocusableDialog {
       if (!isWriting && map.formulaBarHasFocus()) map.fire('editorgotfocus');
     });
     // Some of what lies over the document keeps the mouse from it. Of a release in a list, the core hears first.
-    document.addEventListener('mouseup', ({ target }) => this.closeLists(target as Node), { capture: true });
+    const onMouse = ({ target }: MouseEvent): void => this.closeLists(target as Node);
+    for (const type of ['mouseup', 'wheel'] as const)
+      document.addEventListener(type, onMouse, { capture: true, passive: true });
     document.addEventListener('mouseup', () => this.closeLists());
   }
 
@@ -211,7 +213,7 @@ export class CoreWindows implements FocusableDialog {
     if (!isControlFocused(map)) map.focus();
   }
 
-  /** They are gone as soon as the user clicks anywhere. */
+  /** They are gone as soon as the user clicks anywhere, or scrolls: they would stay behind. `place` is in what stays. */
   private closeLists(place: Node | null = null): void {
     for (const { id, isPopup, element } of this.dialogs.values())
       if (isPopup && !element.contains(place)) this.closeDialog(id, true);
