@@ -212,6 +212,24 @@ test('the menu of a tool says what it is for, and leads back to the tool', async
   await expect(row('Justified')).toBeVisible();
 });
 
+test('the menu of a tool does not open over the document when one has left the panel before it came', async ({
+  editor,
+}) => {
+  const { page, core } = editor;
+  const { panel, row } = await openProperties(editor);
+  await panel.getByRole('tab', { name: 'Paragraph' }).tap();
+  await core.disturb({ answerDelayMs: 500 });
+  await row('Bulleted List').last().tap();
+  await page.goBack();
+  await core.receives(/^windowcommand \d+ close/);
+  await expect(panel).toBeHidden();
+  await core.disturb({ answerDelayMs: 0 });
+  await openPanel(page);
+  await panel.getByRole('tab', { name: 'Paragraph' }).tap();
+  await row('Bulleted List').last().tap();
+  await expect(page.locator('#mobile-wizard-title')).toHaveText('Bulleted List');
+});
+
 test.describe('the menu in the level of a tool', () => {
   const line = { kind: 'line', x: 3000, y: 3000, width: 6000, height: 1500, fill: '#2b7a4b' };
 

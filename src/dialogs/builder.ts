@@ -43,8 +43,8 @@ export interface BuilderHost {
   goLevelDown?(entry: HTMLElement): void;
   goLevelUp?(): void;
   refreshSidebar?(delayMs?: number): void;
-  /** A tool's level waits for its menu in the element with this id. False while that is under way already. */
-  awaitMenu?(placeId: string): boolean;
+  /** A tool is about to ask the core for its menu. False while that is under way already. */
+  awaitMenu?(command: string): boolean;
 }
 
 /** Where command buttons have their labels. Without one, it is their tooltip. */

@@ -8,19 +8,14 @@ export interface PopupNode extends WidgetNode {
   clickToClose?: string;
 }
 
-function idOrCommandOf({ clickToClose }: PopupNode): string | undefined {
-  return clickToClose?.replace(/^\.vyn:/, '');
-}
-
-/** Where phones show the menu of a tool that has a level for it. */
-export function idOfMenuPlace(popup: PopupNode): string {
-  return `popup-${idOrCommandOf(popup)}`;
+/** The core names a command with its prefix or without. */
+export function withoutPrefix(idOrCommand: string): string {
+  return idOrCommand.replace(/^\.vyn:/, '');
 }
 
 /** In the page or in another window. */
-export function findOpener(popup: PopupNode): HTMLElement | undefined {
-  const { popupParent = '' } = popup;
-  const idOrCommand = idOrCommandOf(popup);
+export function findOpener({ popupParent = '', clickToClose = '' }: PopupNode): HTMLElement | undefined {
+  const idOrCommand = withoutPrefix(clickToClose);
   if (!idOrCommand) return undefined;
   const parent = document.getElementById(popupParent);
   if (!parent) return document.getElementById(idOrCommand) ?? undefined;

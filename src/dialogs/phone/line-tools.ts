@@ -45,13 +45,12 @@ export const lineWidth: BuildWidget = (parent, { text, enabled }, builder) => {
 /** The core has a menu of line styles, which it sends when the row opens. */
 export const lineStyle: BuildWidget = (parent, node, builder) => {
   const { command = '' } = node;
-  const id = command.replace('.vyn:', '');
   const onshow = (): void => {
     // Asked twice, the core would close it again.
-    if (builder.host?.awaitMenu?.(`popup-${id}`) === false) return;
+    if (builder.host?.awaitMenu?.(command) === false) return;
     builder.callback('toolbox', 'togglemenu', { id: node.parent?.id }, command);
   };
-  const menu = { type: 'mobile-popup-container', id, onshow };
+  const menu = { type: 'mobile-popup-container', id: command.replace('.vyn:', ''), onshow };
   const titled = { ...node, text: cleanLabel(node.text) };
   buildExplorableEntry(parent, titled, menu, builder, { icon: iconAddress(command) });
   return false;

@@ -27,7 +27,7 @@ export interface PageOwner {
   onLevels(page: PanelPage): void;
   onTabs(): void;
   refreshSidebar(delayMs?: number): void;
-  awaitMenu(placeId: string): boolean;
+  awaitMenu(command: string): boolean;
 }
 
 export interface PageTree extends PopupNode {
@@ -148,8 +148,8 @@ export class PanelPage implements BuilderHost {
     this.owner.refreshSidebar(delayMs);
   }
 
-  awaitMenu(placeId: string): boolean {
-    return this.owner.awaitMenu(placeId);
+  awaitMenu(command: string): boolean {
+    return this.owner.awaitMenu(command);
   }
 
   // ---- Built anew -------------------------------------------------------------------------------------------

@@ -6,7 +6,7 @@ import type { MapEvents } from '../../map/events';
 import type { DocumentMap } from '../../map/map';
 import { dialogState } from '../events';
 import { isOff, isOn, type WidgetChange, type WidgetNode } from '../nodes';
-import { idOfMenuPlace } from '../popup-opener';
+import { withoutPrefix } from '../popup-opener';
 import { showSnackbarTree } from '../snackbar-tree';
 import { isForUnknownPanel } from '../widget-action';
 import { slideIn } from '../../kit/motion';
@@ -28,8 +28,8 @@ export class PhonePanel implements PageOwner {
   private frame!: PanelFrame;
   /** The last one is in sight. */
   private readonly pages: PanelPage[] = [];
-  /** The places of menus that tools have asked for. The user may leave before these come. */
-  private readonly awaitedMenus = new Set<string>();
+  /** The tools that have asked for their menus, and where the user was then. */
+  private readonly awaitedMenus = new Map<string, string>();
   private refreshTimer: ReturnType<typeof setTimeout> | undefined;
   /** The user was writing when the panel opened, and will go on with that afterwards. */
   private wasWriting = false;
@@ -83,10 +83,22 @@ export class PhonePanel implements PageOwner {
     }
     if (page.isSidebar && !map.showSidebar) return;
     if (page.isSidebar) adaptSidebar(page.tree, this.docType);
-    const place = idOfMenuPlace(data);
-    if (this.awaitedMenus.delete(place) && this.toolOf(page)?.menuPlace?.id !== place)
-      app.socket?.sendMessage(`windowcommand ${data.id} close`);
+    if (this.isTooLate(page)) this.retire(page, true);
     else this.show(page);
+  }
+
+  /** The user has gone on since a tool asked for this menu. */
+  private isTooLate({ tree }: PanelPage): boolean {
+    const tool = withoutPrefix(tree.clickToClose ?? '');
+    const askedAt = this.awaitedMenus.get(tool);
+    this.awaitedMenus.delete(tool);
+    return askedAt !== undefined && askedAt !== this.userPlace;
+  }
+
+  /** A notice to wait does not change it. */
+  private get userPlace(): string {
+    const page = this.pages.findLast(({ isNotice }) => !isNotice);
+    return [page?.key, ...(page?.levels.path ?? []).map(({ id, title }) => id || title)].join('/');
   }
 
   private show(page: PanelPage): void {
@@ -187,9 +199,10 @@ export class PhonePanel implements PageOwner {
     pushEntry(`mobile-wizard-level-${depth}`, depth);
   }
 
-  awaitMenu(placeId: string): boolean {
-    const isUnderWay = this.awaitedMenus.has(placeId) && !app.socket?.delivery.isNewsCertain;
-    this.awaitedMenus.add(placeId);
+  awaitMenu(command: string): boolean {
+    const tool = withoutPrefix(command);
+    const isUnderWay = this.awaitedMenus.has(tool) && !app.socket?.delivery.isNewsCertain;
+    this.awaitedMenus.set(tool, this.userPlace);
     return !isUnderWay;
   }
 

@@ -183,6 +183,7 @@ function addDropdown(
     if (container.classList.contains('disabled')) return;
     event.stopPropagation();
     const isOpen = container.classList.toggle('menu-opened');
+    if (isOpen && builder.host?.awaitMenu?.(command ?? '') === false) return;
     builder.callback('toolbox', isOpen ? 'openmenu' : 'closemenu', toolbox, command);
   });
   return builder.append(background, 'i', 'vynarrow');
