@@ -29,6 +29,22 @@ test('shows a dialog as sharp as the screen, once its picture has come', () => {
   expect(socket.take()).toEqual(['paintwindow 5 rectangle=2,4,6,8 dpiscale=2']);
 });
 
+test('is as sharp on another display, and in sight when the page has another size', () => {
+  const { map, socket, tell } = openTestWindows();
+  tell({ ...created, id: '5', title: 'Options' });
+  const frame = document.querySelector<HTMLElement>('.painted-dialog')!;
+  const { translate } = frame.style;
+  frame.style.translate = '5000px';
+  window.dispatchEvent(new Event('resize'));
+  expect(frame.style.translate).toBe(translate);
+  socket.take();
+  map.fire('zoomend');
+  expect(socket.take()).toEqual([]);
+  app.roundedDpiScale = 2;
+  map.fire('zoomend');
+  expect(socket.take()).toEqual(['paintwindow 5 rectangle=0,0,600,400 dpiscale=2']);
+});
+
 /** Also at what keeps the mouse from the document. */
 function clickAnywhere(): void {
   const label = document.createElement('div');

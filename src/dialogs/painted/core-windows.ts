@@ -32,6 +32,7 @@ export class CoreWindows implements FocusableDialog {
     map.on('windowpaint', (event) => this.onPaint(event));
     map.on('docloaded', ({ status }) => !status && this.forgetAll());
     map.on('closepopups', () => this.sortedIds().forEach((id) => this.closeDialog(id, true)));
+    map.on('zoomend', () => this.windows.forEach((window) => window.sharpen()));
     map.on('editorgotfocus', () => this.hideCarets());
     map.on('changefocuswidget', (event) => this.onFocusChange(event));
     map.on('userplace', () => this.formulaInputBar?.caret.setPlaceless(map.textInput.isPlaceless));

@@ -11,7 +11,9 @@ const marginPixels = 40;
 export class FrameGestures {
   private scale = 1;
   private startScale = 1;
-  private readonly hooks = new AbortController();
+  readonly hooks = new AbortController();
+  /** The user has moved or zoomed it since it was made to fit. */
+  areUsed = false;
   private drag: { moveBy(x: number, y: number): void; startX: number; startY: number } | undefined;
 
   /** `repaintCount` grows whenever the core has changed what a window shows: it follows the pointer itself then. */
@@ -26,6 +28,7 @@ export class FrameGestures {
 
   /** Fingers can't scroll it: on tablets, a window that is larger than the screen is first seen as a whole. */
   fit(): void {
+    this.areUsed = false;
     const [width, height] = [this.frame.content.offsetWidth, this.frame.element.offsetHeight];
     const shareOf = (size: number, room: number): number => (size > room ? room / (size + marginPixels) : 1);
     const scale = mode.isDesktop() ? 1 : Math.min(shareOf(width, innerWidth), shareOf(height, innerHeight));
@@ -50,11 +53,13 @@ export class FrameGestures {
     gestures.on('panmove', ({ center: { x, y } }) => {
       if (isPicture && this.repaintCount() !== countBefore) return;
       if (!this.drag && Math.hypot(x - first.x, y - first.y) <= (isPicture ? dragPixels : 0)) return;
+      this.areUsed = true;
       this.drag ??= { moveBy: this.frame.startDrag(mode.isDesktop()), startX: x, startY: y };
       this.drag.moveBy(x - this.drag.startX, y - this.drag.startY);
     });
     gestures.on('pinchstart', () => (this.startScale = this.scale));
     gestures.on('pinchmove', ({ scale }) => {
+      this.areUsed = true;
       if (this.startScale * scale > smallestScale) this.setScale(this.startScale * scale);
     });
   }

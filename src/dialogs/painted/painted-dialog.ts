@@ -24,6 +24,8 @@ export class PaintedDialog extends PaintedWindow {
   readonly isFormulaBar = false;
   private readonly frame: FramedWindow;
   private readonly gestures: FrameGestures;
+  /** Of its upper left corner on the page. Without one it stands in the middle. */
+  private wantedPlace: DialogOptions['place'];
 
   constructor(map: DocumentMap, { id, width, height, title, place, onClose, repaintCount }: DialogOptions) {
     const frame = new FramedWindow({ title, className: 'painted-dialog', closesOnEscape: true, onClose });
@@ -33,13 +35,27 @@ export class PaintedDialog extends PaintedWindow {
     this.canvas.className = 'qokdialog_canvas';
     forwardMouse(map, this.canvas, this);
     this.gestures = new FrameGestures(frame, this.canvas, repaintCount);
+    this.wantedPlace = place;
+    this.place();
+    const { signal } = this.gestures.hooks;
+    window.addEventListener('resize', () => this.onPageResize(), { signal });
+  }
+
+  private place(): void {
+    const { frame, wantedPlace } = this;
     this.fit();
-    if (place) {
-      frame.moveTo(place.x, place.y);
+    if (wantedPlace) {
+      frame.moveTo(wantedPlace.x, wantedPlace.y);
       const { x, y } = wayIntoView(frame.element);
-      frame.moveTo(place.x + x, place.y + y);
+      frame.moveTo(wantedPlace.x + x, wantedPlace.y + y);
     } else frame.center();
     this.gestures.fit();
+  }
+
+  /** Where the user has moved or zoomed it, it stays so, as long as it is within reach. */
+  private onPageResize(): void {
+    if (this.gestures.areUsed) this.frame.moveToUserPlace();
+    else this.place();
   }
 
   /** One that is larger than the page is scrolled. Fingers make it smaller instead. */
@@ -71,9 +87,8 @@ export class PaintedDialog extends PaintedWindow {
     this.width = width;
     this.height = height;
     setCanvasSize(this.canvas, width, height);
-    this.fit();
-    this.frame.center();
-    this.gestures.fit();
+    this.wantedPlace = undefined;
+    this.place();
   }
 
   override remove(): void {

@@ -48,6 +48,12 @@ export abstract class PaintedWindow {
     if (this.map.docLayer?.tileDebugging.isOn && area.width > 0 && area.height > 0) this.markRequested(area);
   }
 
+  /** The page was zoomed, or its window moved to another display. */
+  sharpen(): void {
+    if (setCanvasSize(this.canvas, this.width, this.height)) this.requestPaint();
+    this.child?.requestPaint();
+  }
+
   /** A note gives way to a list. */
   openChild({ id, type, width, height, place }: WindowMessage): void {
     const isTooltip = type === 'tooltip';
