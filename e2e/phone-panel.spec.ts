@@ -161,6 +161,24 @@ test('a tap into a number selects it', async ({ editor }) => {
   await expect.poll(selected).toBe(await field.inputValue());
 });
 
+test('each tap on a number counts, also on a slow line', async ({ editor }) => {
+  const { page, core } = editor;
+  const { panel } = await openProperties(editor);
+  await panel.getByRole('tab', { name: 'Paragraph' }).tap();
+  await core.disturb({ answerDelayMs: 500 });
+  const field = panel.getByRole('spinbutton', { name: 'Indent' });
+  const more = panel.getByRole('button', { name: 'Increase', exact: true }).last();
+  for (const value of ['0.1', '0.2', '0.3', '0.4']) {
+    await more.tap();
+    await expect(field).toHaveValue(value);
+    // The core's first answers come in between.
+    await page.waitForTimeout(300);
+    await expect(field).toHaveValue(value);
+  }
+  await editor.isAtRest();
+  await expect(field).toHaveValue('0.4');
+});
+
 test('the panel stays where it is when the core sends everything anew', async ({ editor }) => {
   const { page } = editor;
   const { row, title } = await openProperties(editor);

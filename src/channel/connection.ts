@@ -13,6 +13,7 @@ import { TokenWarning } from './token-warning';
 import type { OutgoingMessage, Transport } from './transport';
 import { ReadyState } from './transport';
 import { Turns } from './turns';
+import { WidgetNews } from './widget-news';
 
 /** An attempt that neither opens nor fails would keep the user waiting for minutes. */
 const longestAttemptMs = 30_000;
@@ -29,6 +30,7 @@ export class Connection {
     // Its questions come a moment after what they are about, and the connection may have gone meanwhile.
     if (this.isOpen) this.transmit(message);
   });
+  readonly widgetNews = new WidgetNews(this.delivery);
   readonly turns = new Turns(
     (message) => this.send(message),
     () => this.map.fire('turntaken'),
@@ -183,6 +185,7 @@ export class Connection {
     state.documentIdle = false;
     if (map.docLayer) state.reconnecting = true;
     this.delivery.startAnew();
+    this.widgetNews.startAnew();
     this.transmit(handshake());
     this.transmit(
       loadRequest({
@@ -226,6 +229,7 @@ export class Connection {
     this.silenceWatch.wake();
     this.delivery.note(message);
     this.transmit(message);
+    this.widgetNews.note(message);
   }
 
   private transmit(message: OutgoingMessage): void {

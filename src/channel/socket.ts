@@ -12,6 +12,7 @@ import type { Trace, TraceArguments } from './trace-events';
 import { TraceEvents } from './trace-events';
 import type { OutgoingMessage, Transport } from './transport';
 import type { Turns } from './turns';
+import type { WidgetNews } from './widget-news';
 
 /** What the server said about itself: its instance, version, source revision and protocol version. */
 export interface ServerIdentity {
@@ -83,6 +84,11 @@ export class Socket {
   /** For actions that take a moment. */
   get turns(): Turns {
     return this.connection.turns;
+  }
+
+  /** What the core tells of a widget goes through it. */
+  get widgetNews(): WidgetNews {
+    return this.connection.widgetNews;
   }
 
   // ---- Messages from the core -------------------------------------------------------------------------------

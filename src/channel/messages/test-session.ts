@@ -87,6 +87,7 @@ export function openTestSession({ formFactor = 'desktop', hasLayer = true, isSil
     map,
     serverIdentity: {},
     delivery: { onPong: () => false },
+    widgetNews: { tell: (_windowId: string, _id: string, show: () => void) => show() },
     parseServerCmd: vi.fn((text: string) => parseServerCommand(text)),
     isPageReady: vi.fn(() => true),
     connected: vi.fn(() => false),

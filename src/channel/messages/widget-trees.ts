@@ -1,10 +1,12 @@
 import type { WidgetChange, WidgetNode } from '../../dialogs/nodes';
 import type { DocumentMap } from '../../map/map';
 import type { IncomingMessage } from '../incoming-message';
+import type { Socket } from '../socket';
 import type { MessageHandler } from './message-handler';
 
 /** Hands a widget tree, from the core or the page itself, to those who show trees of its kind. */
-export const onWidgetTree: MessageHandler = ({ map }, payload, { callback }) => {
+export const onWidgetTree: MessageHandler = (socket, payload, { callback }) => {
+  const { map } = socket;
   const data = JSON.parse(payload, closeGaps) as WidgetChange;
   if (data.children && !Array.isArray(data.children)) {
     app.console.warn("_onWiredialogMsg: The children's data should be created of array type");
@@ -12,10 +14,10 @@ export const onWidgetTree: MessageHandler = ({ map }, payload, { callback }) => 
   }
   if (data.action && data.jsontype === 'folibar' && !map.uiManager.folibar) {
     // The core is ahead of us; by then the folibar is there.
-    setTimeout(() => fireChange(map, data), 1000);
+    setTimeout(() => fireChange(socket, data), 1000);
     return;
   }
-  if (fireChange(map, data)) return;
+  if (fireChange(socket, data)) return;
   // On phones and tablets, one reads before one edits, and would sort and filter the table for everybody.
   if (data.jsontype === 'autofilter' && data.action !== 'close' && !map.isPermissionEdit()) return;
   if (data.type === 'messagebox') makeTextsFixed(data);
@@ -30,9 +32,11 @@ function closeGaps(field: string, value: unknown): unknown {
 }
 
 /** Whether the tree only changes something that is already shown. */
-function fireChange(map: DocumentMap, data: WidgetChange): boolean {
-  if (data.action === 'update') map.fire('wiredialogupdate', { data });
-  else if (data.action === 'action') map.fire('wiredialogaction', { data });
+function fireChange({ map, widgetNews }: Socket, data: WidgetChange): boolean {
+  const { action, id, control } = data;
+  if (action === 'update') widgetNews.tell(id, control?.id, () => map.fire('wiredialogupdate', { data }));
+  else if (action === 'action')
+    widgetNews.tell(id, data.data?.control_id, () => map.fire('wiredialogaction', { data }));
   else return false;
   return true;
 }

@@ -150,11 +150,18 @@ test.each<[WidgetNode, string, string | undefined]>([
   expect(events).toEqual(['combobox selected list 2;Large']);
 });
 
-test('the buttons of a number tell what the user wants and leave the number to the core', () => {
-  const number = { type: 'spinfield', id: 'size', text: '12 pt', unit: 'pt', min: 1 };
+test('the buttons of a number tell what the user wants, and count on before the core has answered', () => {
+  const number = { type: 'spinfield', id: 'size', text: '11.9 pt', unit: 'pt', min: 1, max: 12, step: 0.1 };
   const { events } = show([number, { ...number, id: 'off', enabled: false }]);
-  for (const button of document.querySelectorAll<HTMLElement>('.plus, .minus')) button.click();
-  expect(events).toEqual(['spinfield minus size 12', 'spinfield plus size 12']);
+  for (const name of ['minus', 'plus', 'plus', 'plus'])
+    for (const button of document.querySelectorAll<HTMLElement>(`.${name}`)) button.click();
+  expect(events).toEqual([
+    'spinfield minus size 11.9',
+    'spinfield plus size 11.8',
+    'spinfield plus size 11.9',
+    'spinfield plus size 12',
+  ]);
+  expect(find<HTMLInputElement>('#size input').value).toBe('12');
 });
 
 test('fields for numbers take no letters', () => {

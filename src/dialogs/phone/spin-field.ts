@@ -1,10 +1,10 @@
 import type { OnValue, WidgetBuilder } from '../builder';
 import { isOff } from '../nodes';
-import { numberIn } from '../widgets/spin-button';
+import { numberIn, showNumber, type Limits } from '../widgets/spin-button';
 import { createSpinField, type SpinField, type SpinFieldNode } from '../widgets/spin-field';
 import { iconAddress, createEntryImage, docTypeOf, hasIcon } from '../widgets/icons';
 
-/** A number field with buttons for fingers. What they do to the number is up to whoever gets told. */
+/** A number field with buttons for fingers. Who gets told of them has the last word on the number. */
 export function phoneSpinField(
   parent: HTMLElement,
   node: SpinFieldNode,
@@ -24,13 +24,25 @@ export function phoneSpinField(
     button.disabled = spinfield.disabled;
     button.addEventListener('click', () => {
       const value = numberIn(spinfield);
-      if (onValue) onValue(value, eventType);
-      else builder.callback('spinfield', eventType, container, value);
+      if (onValue) {
+        onValue(value, eventType);
+        return;
+      }
+      builder.callback('spinfield', eventType, container, value);
+      // The next tap may come before the core's answer.
+      if (node.step !== undefined) showNumber(spinfield, countOn(value, eventType, node));
     });
   };
   addButton('minus', '-', _('Decrease'));
   addButton('plus', '+', _('Increase'));
   return { container, spinfield };
+}
+
+function countOn(value: string, eventType: 'plus' | 'minus', { step, min, max }: Limits): string {
+  const next = Number(value) + (eventType === 'plus' ? Number(step) : -Number(step));
+  const [lowest, highest] = [Number(min ?? -Infinity), Number(max ?? Infinity)];
+  // Tenths don't add up exactly.
+  return String(Number(Math.min(Math.max(next, lowest), highest).toFixed(6)));
 }
 
 function addIcon(container: HTMLElement, { id = '', enabled }: SpinFieldNode, builder: WidgetBuilder): void {

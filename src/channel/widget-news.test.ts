@@ -1,0 +1,41 @@
+import { expect, test, vi } from 'vitest';
+import { Delivery, newsMs } from './delivery';
+import { WidgetNews } from './widget-news';
+
+test('a number does not jump back while the core has yet to hear of the last step', () => {
+  vi.useFakeTimers();
+  const delivery = new Delivery(() => {});
+  const news = new WidgetNews(delivery);
+  const shown: string[] = [];
+  const enter = (value: string): void =>
+    news.note(`dialogevent 7 {"id":"width", "cmd": "value", "data": "${value}", "type": "spinfield"}`);
+  const tell = (id: string, value: string): void => news.tell('7', id, () => shown.push(value));
+  const answer = (): void => {
+    delivery.onPong();
+    vi.advanceTimersByTime(newsMs);
+  };
+
+  // Nobody knows whether this core will ever answer.
+  enter('1');
+  tell('width', '1');
+  expect(shown).toEqual(['1']);
+  delivery.ask();
+  answer();
+
+  enter('2');
+  enter('3');
+  tell('width', '2');
+  tell('height', 'as wide');
+  answer();
+  expect(shown).toEqual(['1', 'as wide']);
+  tell('width', '3');
+  answer();
+  expect(shown).toEqual(['1', 'as wide', '2', '3']);
+
+  enter('4');
+  news.startAnew();
+  tell('width', '3');
+  expect(shown.at(-1)).toBe('3');
+  expect(shown).toHaveLength(5);
+  vi.useRealTimers();
+});
