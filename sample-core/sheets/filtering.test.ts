@@ -126,6 +126,20 @@ test('a filter and a list of values stay with their cells when a row comes above
   await sheet.hear('validitylistbutton: 0, 2, 0');
 });
 
+test('phones choose from the list in a dialog, which closes when others change the cell', async () => {
+  const sheet = new TestSheet(table, { validities: [{ range: 'A2:A5', list: ['Rent', 'Food'] }] });
+  sheet.view.isPhone = true;
+  const openList = async (): Promise<string> => {
+    sheet.select('A3').send('.vyn:DataSelect');
+    return JSON.parse((await sheet.hear('wiredialog: {"type":"dialog","enabled"')).slice(12)).id;
+  };
+  sheet.send(`dialogevent ${await openList()} {"id":"values","cmd":"select","data":"1","type":"treeview"}`);
+  expect(sheet.texts('A3')).toEqual(['Food']);
+  await openList();
+  sheet.session.edit(sheet.join(), (editor) => editor.enter(sheet.sheet, { column: 0, row: 2 }, 'Rent'));
+  await expect.poll(() => sheet.view.dialogs.size).toBe(0);
+});
+
 test.each<[string, (editor: Editor, sheet: Sheet) => void]>([
   ['remove its sheet', (editor, sheet) => editor.removeSheet(sheet)],
   ['put in a column before it', (editor, sheet) => editor.insertElements(sheet, 'columns', 0, 1)],

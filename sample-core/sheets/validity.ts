@@ -1,4 +1,5 @@
 import { endEdit } from './cell-editing';
+import { ListDialog } from './list-dialog';
 import { ListWindow } from './list-window';
 import { isWithin, type Place } from './model/places';
 import type { Sheet, Validity } from './model/sheet';
@@ -32,9 +33,13 @@ export function openList(session: SheetSession, view: SheetView): void {
   endEdit(session, view);
   const sheet = session.sheetOf(view);
   const { cursor } = view.selectionOn(sheet);
-  const { list } = validityAt(sheet, cursor) ?? {};
+  const { list, title = '' } = validityAt(sheet, cursor) ?? {};
   view.list?.close(view);
   if (!list?.length) return;
+  if (view.isPhone) {
+    new ListDialog(session, view, title, list).open();
+    return;
+  }
   const width = view.layoutOf(sheet).columns.sizeOf(cursor.column);
   view.list = new ListWindow(list, sheet, cursor, width, session.document.textAt(sheet, cursor));
   view.list.open(view);
