@@ -31,11 +31,14 @@ export const grid: BuildWidget = (parent, node, builder) => {
 /** A large group is the next level, with the group's label as its title. That of a small one stands above it. */
 export const frame: BuildWidget = (parent, node, builder) => {
   const [label, ...content] = node.children ?? [];
-  if (content.length < 2) {
-    if (content[0] && label?.type === 'fixedtext') label['style'] = 'ui-text ui-frame-label';
+  const title = label?.type === 'fixedtext' ? cleanLabel(label.text) : '';
+  // Nobody would know what is behind a row without a title.
+  if (!title || content.length === 0) return inPlace(parent, node, builder);
+  if (content.length === 1) {
+    label!['style'] = 'ui-text ui-frame-label';
     return inPlace(parent, node, builder);
   }
-  buildExplorableEntry(parent, { ...node, text: cleanLabel(label?.text) }, content, builder);
+  buildExplorableEntry(parent, { ...node, text: title }, content, builder);
   return false;
 };
 

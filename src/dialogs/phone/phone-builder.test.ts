@@ -65,6 +65,11 @@ test.each<[string, WidgetNode, string[]]>([
     ['Group>'],
   ],
   [
+    'a large group without a label in its place',
+    { type: 'frame', children: [field('a'), field('b'), field('c')] },
+    ['a', 'b', 'c'],
+  ],
+  [
     'three panels as rows',
     { type: 'deck', children: ['A', 'B', 'C'].map((name) => panel(name)) },
     ['A>', 'B>', 'C>'],
