@@ -83,6 +83,19 @@ test('closes with a window what was opened from it, and lists at any click', () 
   expect(dialog.hasOpenedDialog()).toBe(false);
 });
 
+test('a list that comes late does not open for who has gone on', () => {
+  const { socket, dialog, tell } = openTestWindows();
+  const { delivery } = socket;
+  delivery.hasAnswered = true;
+  delivery.note('vyn .vyn:DataSelect');
+  delivery.note('textinput id=0 text=a');
+  socket.take();
+  tell({ ...created, id: '5', type: 'dropdown' });
+  expect([socket.take(), dialog.hasOpenedDialog()]).toEqual([['windowcommand 5 close'], false]);
+  tell({ ...created, id: '6', title: 'Options' });
+  expect(dialog.hasOpenedDialog()).toBe(true);
+});
+
 test('is gone with the connection, and the app for iOS lets one close the document again', () => {
   const { map, dialog, tell } = openTestWindows();
   vi.stubGlobal('ThisIsTheiOSApp', true);

@@ -112,7 +112,10 @@ export class CoreWindows implements FocusableDialog {
     if (type === 'tabulo-input-win') this.launchInputBar(message);
     else if (type === 'child' || type === 'tooltip') this.find(message.parentId)?.openChild(message);
     // Phones show dialogs as their own panel, from a description.
-    else if ((type === 'dialog' || type === 'dropdown') && !mode.isMobile()) this.launchDialog(message);
+    else if ((type === 'dialog' || type === 'dropdown') && !mode.isMobile()) {
+      if (message.title || !hasGoneOn()) this.launchDialog(message);
+      else tellClosed(id);
+    }
   }
 
   private readonly actions: Record<string, (window: PaintedWindow, message: WindowMessage) => void> = {
@@ -203,7 +206,7 @@ export class CoreWindows implements FocusableDialog {
     for (const later of this.sortedIds()) if (later > windowId) this.closeDialog(later, true);
     if (globalThis.ThisIsTheiOSApp) bars.get('editbar')?.enable('closemobile');
     if (notify) {
-      app.socket?.sendMessage(`windowcommand ${windowId} close`);
+      tellClosed(windowId);
       // The core may ask before it loads a document. Who doesn't answer doesn't want the document.
       if (!map.docLoadedOnce && !dialogState.firstDialogHandled) map.leave();
     }
@@ -294,6 +297,19 @@ export class CoreWindows implements FocusableDialog {
 
 function isBroken(area: Area | undefined): boolean {
   return area !== undefined && (Number.isNaN(area.x + area.y) || area.width < 0 || area.height < 0);
+}
+
+function tellClosed(id: number): void {
+  app.socket?.sendMessage(`windowcommand ${id} close`);
+}
+
+/**
+ * The core works in order: of all that it does not have yet as its list comes, the first has opened that. Whoever does more
+ * meanwhile wants no list, and the next letter would go there.
+ */
+function hasGoneOn(): boolean {
+  const { hasAnswered, uncertainActions } = app.socket!.delivery;
+  return hasAnswered && uncertainActions.length > 1;
 }
 
 function setWrapperDisplay(display: string): void {
