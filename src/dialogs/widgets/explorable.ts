@@ -51,7 +51,12 @@ export function buildExplorableEntry(
   else title.textContent = node.text ?? '';
 
   const right = builder.append(header, 'span', 'ui-header-right');
-  if (value) builder.append(right, 'span', 'entry-value').append(value);
+  if (value) {
+    const holder = builder.append(right, 'span', 'entry-value');
+    // Such as the name of a font.
+    holder.dir = 'auto';
+    holder.append(value);
+  }
   appendArrow(right, builder).hidden = isDisabled;
 
   const nodes = [content].flat();
