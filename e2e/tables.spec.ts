@@ -87,8 +87,13 @@ test.describe('on a tablet', () => {
   test('fingers select columns and drag borders', async ({ editor }) => {
     const { page, core, middleOf } = await openTable(editor);
     const fingers = new Fingers(await page.context().newCDPSession(page));
-    // One touches its line, which is right below it.
     const [columnX, columnY] = await middleOf('select-marker--column', 1);
+    // Right below its line, a finger means the text.
+    await fingers.touch([[columnX, columnY + 22]]);
+    await fingers.touch([]);
+    await core.receives(/^mouse type=buttonup/);
+    await core.forgetReceived();
+    // One touches the line, which is right below the marker.
     await fingers.touch([[columnX, columnY + 15]]);
     await fingers.touch([]);
     await core.receives(/^selecttext type=end/);

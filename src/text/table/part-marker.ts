@@ -42,8 +42,7 @@ export class PartMarker extends TableMarker {
     for (const type of ['up', 'dragend'] as const)
       this.on(type, ({ originalEvent }) => {
         if (originalEvent.type !== 'touchend' || !('changedTouches' in originalEvent)) return;
-        const { clientX, clientY } = originalEvent.changedTouches[0]!;
-        if (document.elementFromPoint(clientX, clientY) === icon) select();
+        if (this.isAt(originalEvent.changedTouches[0]!)) select();
       });
   }
 }
