@@ -149,6 +149,16 @@ test('one sees what one types into the panel while the keyboard leaves little ro
   await expect.poll(reached).toBe(true);
 });
 
+test('each tab begins at its top, whatever was scrolled in another', async ({ editor }) => {
+  const { panel, row } = await openProperties(editor);
+  await panel.getByRole('tab', { name: 'Paragraph' }).tap();
+  await panel.getByRole('spinbutton', { name: 'Indent' }).scrollIntoViewIfNeeded();
+  await expect(row('Justified')).not.toBeInViewport();
+  await panel.getByRole('tab', { name: 'Character' }).tap();
+  await panel.getByRole('tab', { name: 'Paragraph' }).tap();
+  await expect(row('Justified')).toBeInViewport();
+});
+
 test('a tap into a number selects it', async ({ editor }) => {
   const { panel } = await openProperties(editor);
   await panel.getByRole('tab', { name: 'Paragraph' }).tap();

@@ -140,6 +140,7 @@ export class PanelPage implements BuilderHost {
   }
 
   selectedTab(name: string): void {
+    if (name !== this.tab) this.element.scrollTop = 0;
     this.tab = name;
     this.levels.leaveAll();
   }
