@@ -64,9 +64,10 @@ export class PhoneBuilder extends WidgetBuilder {
 }
 
 const holders = new Set(
-  'container dialog messagebox modelessdialog window control tabpage alignment borderwindow deck scrollwindow'.split(
-    ' ',
-  ),
+  (
+    'container dialog messagebox modelessdialog modalpopup window control tabpage alignment borderwindow deck ' +
+    'scrollwindow'
+  ).split(' '),
 );
 
 /** One panel needs no title, and two are tabs. */
