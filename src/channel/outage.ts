@@ -14,7 +14,7 @@ export function remindOfOutage(map: DocumentMap, reminder: Partial<MapEvents['ou
 
 /** For what came to nothing while the document was there: others have moved or deleted what the user meant. */
 export function tellMoved({ uiManager }: DocumentMap): void {
-  uiManager.showSnackbar(_('Others have moved what you clicked, so nothing has changed.'));
+  uiManager.showSnackbar(_('What you clicked has moved, so nothing has changed.'));
 }
 
 /** For what can't be offered, such as that something was deleted. */

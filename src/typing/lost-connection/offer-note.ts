@@ -47,7 +47,7 @@ export class OfferNote {
 
   explain(isPlaceTaken: boolean): void {
     this.reason.textContent = isPlaceTaken
-      ? _('Others have moved or deleted the place where you typed this:')
+      ? _('The place where you typed this has moved or is gone:')
       : _('This was typed while the document was away, and has not been inserted:');
   }
 
