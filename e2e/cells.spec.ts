@@ -198,38 +198,39 @@ test('a sheet that runs from right to left does so for mouse and keyboard', asyn
   await expect.poll(widthOfB).toBe(85 + 40);
 });
 
-test('what one types into a row that somebody else deletes is offered, and can go elsewhere', async ({
-  editor,
-  core,
-}) => {
-  const { page } = editor;
-  const cells = { A1: 'one', A2: 'two', A3: 'three' };
-  await core.writeFile('Shared.sheet', JSON.stringify({ sheets: [{ name: 'One', cells }] }));
-  await editor.open('Shared.sheet');
-  await editor.press('ArrowDown');
-  await expect(page.getByLabel('cell address')).toHaveValue('A2');
-  const other = await editor.invite();
-  await other.open('Shared.sheet');
-  await other.press('ArrowDown');
-  await expect(other.page.getByLabel('cell address')).toHaveValue('A2');
-  await page.bringToFront();
-  await editor.type('some wor');
-  await core.receives(/^textinput .*r$/);
-  await editor.sees('Unsaved changes');
-  await other.page.evaluate(() => mivo.Map.THIS!.sendVynCommand('.vyn:DeleteRows'));
-  await editor.sees('Others have moved or deleted the place where you typed this:');
-  await editor.type('ds');
-  const offer = page.locator('.offered-text q');
-  await expect(offer).toHaveText('some words');
-  const { x, y } = await findCell(page, 1, 4);
-  await page.mouse.click(x, y);
-  await expect(page.getByLabel('cell address')).toHaveValue('B5');
-  await editor.click('Insert here');
-  await editor.press('Control+s');
-  await expect
-    .poll(async () => cellsIn(await core.readFile('Shared.sheet')))
-    .toEqual({ A1: 'one', A2: 'three', B5: 'some words' });
-});
+for (const [begun, what] of [
+  ['some wor', 'what one types into a row that somebody else deletes'],
+  ['', 'what one is about to type there'],
+] as const)
+  test(`${what} is offered, and can go elsewhere`, async ({ editor, core }) => {
+    const { page } = editor;
+    const cells = { A1: 'one', A2: 'two', A3: 'three' };
+    await core.writeFile('Shared.sheet', JSON.stringify({ sheets: [{ name: 'One', cells }] }));
+    await editor.open('Shared.sheet');
+    await editor.press('ArrowDown');
+    await expect(page.getByLabel('cell address')).toHaveValue('A2');
+    const other = await editor.invite();
+    await other.open('Shared.sheet');
+    await other.press('ArrowDown');
+    await expect(other.page.getByLabel('cell address')).toHaveValue('A2');
+    await page.bringToFront();
+    await editor.type(begun);
+    if (begun) await core.receives(/^textinput .*r$/);
+    await other.page.evaluate(() => mivo.Map.THIS!.sendVynCommand('.vyn:DeleteRows'));
+    await expect.poll(() => readFormula(page)).toBe('three');
+    await editor.type('some words'.slice(begun.length));
+    await editor.sees('The place where you typed this has moved or is gone:');
+    const offer = page.locator('.offered-text q');
+    await expect(offer).toHaveText('some words');
+    const { x, y } = await findCell(page, 1, 4);
+    await page.mouse.click(x, y);
+    await expect(page.getByLabel('cell address')).toHaveValue('B5');
+    await editor.click('Insert here');
+    await editor.press('Control+s');
+    await expect
+      .poll(async () => cellsIn(await core.readFile('Shared.sheet')))
+      .toEqual({ A1: 'one', A2: 'three', B5: 'some words' });
+  });
 
 test.describe('on a tablet', () => {
   test.use(tablet);

@@ -71,7 +71,7 @@ test('a drag that leaves the window ends, and one that another user is faster th
   // It is now where the other user has put it.
   await expect.poll(async () => (await frame.boundingBox())?.x).toBe(x);
   await page.bringToFront();
-  await editor.sees('Others have moved what you clicked, so nothing has changed.');
+  await editor.sees('What you clicked has moved, so nothing has changed.');
   await page.mouse.move(x + 60, y + 60);
   await page.mouse.up();
 

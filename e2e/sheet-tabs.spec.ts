@@ -48,7 +48,7 @@ for (const entry of ['Rename Sheet...', 'Insert sheet before this'])
       await editor.type('Plans');
       await editor.press('Enter');
     }
-    await editor.sees('Others have moved what you clicked, so nothing has changed.');
+    await editor.sees('What you clicked has moved, so nothing has changed.');
     expect(await names(page)).toEqual(['Budget', 'Spending']);
   });
 

@@ -137,7 +137,7 @@ test('what one types onto a slide that somebody else deletes is offered, and can
   await core.receives(/^textinput .*r$/);
   await editor.sees('Unsaved changes');
   await other.page.evaluate(() => mivo.Map.THIS!.deletePage());
-  await editor.sees('Others have moved or deleted the place where you typed this:');
+  await editor.sees('The place where you typed this has moved or is gone:');
   await editor.type('ds');
   await expect(page.locator('.offered-text q')).toHaveText('some words');
   await page.mouse.click(...(await locate(page, [1200, 1000])));

@@ -38,7 +38,6 @@ export class BarePage extends EventHub<MapEvents> {
   hasInfoForView = (id: number): boolean => this.views.includes(id);
   isCursorVisible = false;
   docLoadedOnce = false;
-  readonly textInput = { abortComposition() {} };
   readonly coreWindows = {};
   /** What the page has said that it could not do. */
   notice: string | undefined;
@@ -110,6 +109,10 @@ export class BarePage extends EventHub<MapEvents> {
 
   get isAway(): boolean {
     return this.guard.isAway;
+  }
+
+  get textInput() {
+    return { abortComposition() {}, isPlaceless: this.guard.isPlaceless };
   }
 
   /** The core has all that the user did, and nothing waits. */

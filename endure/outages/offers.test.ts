@@ -92,10 +92,10 @@ test('a click that has missed keeps what follows from the document, but not the 
     page.act(message);
   page.fire('repainted', { top: 0, bottom: 5000 });
   await vi.advanceTimersByTimeAsync(1000);
-  expect(page.notice).toMatch('Others have moved');
+  expect(page.notice).toMatch('What you clicked has moved');
   page.notice = undefined;
   page.act(bold);
-  expect(page.notice).toMatch('Others have moved');
+  expect(page.notice).toMatch('What you clicked has moved');
   life.abort();
   expect(heard.filter((message) => [bold, save].includes(message))).toEqual([save]);
 });

@@ -69,12 +69,9 @@ export const cells: Scene<SheetSession> = {
     const { name: thing, place } = dice.pick(all);
     const isRow = dice.chance(3) > 0;
     const what = isRow ? 'Rows' : 'Columns';
-    const index = isRow ? 0 : 1;
-    // Who has selected a whole row or column is in none of its cells, and others may delete the same one.
-    const isTaken = thing.split(' ')[index] === taken.split(' ')[index] && taken.includes(' ');
     const go = goTo(nameOf(place));
     const kind = dice.chance(4);
-    if (kind === 0 && !isTaken && all.length > fewCells) return [go, `vyn .vyn:Delete${what}`];
+    if (kind === 0 && all.length > fewCells) return [go, `vyn .vyn:Delete${what}`];
     if (kind === 1 && thing !== taken) return [go, type(`theirs ${name}`), enter];
     const head = isRow ? { column: 0, row: place.row } : { column: place.column, row: 0 };
     return [go, `vyn .vyn:Insert${what}`, goTo(nameOf(head)), type(`${isRow ? 'r' : 'c'}${name}`), enter];

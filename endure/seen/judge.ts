@@ -39,6 +39,7 @@ export interface Deed {
 /** What the core has heard from the user. */
 export interface Said {
   message: string;
+  sentMs: number;
   /** The page had heard all that the core had told by then. */
   knownMs: number;
 }
@@ -97,12 +98,14 @@ export class Judge {
       if (isWord(deed) && offered.includes(deed.what)) deed.toldMs ??= Date.now();
   }
 
-  /** The core is about to hear what the page said at this moment. */
-  look(message: string, sentMs: number, findPlace: () => string): void {
+  /** The core is about to hear what the page said at `sentMs`, when it had heard all that was told until `knownMs`. */
+  look({ message, sentMs, knownMs }: Said, findPlace: () => string): void {
     for (const deed of this.deeds) {
       if (deed.toldMs !== undefined && deed.toldMs < sentMs) deed.placeThen ??= findPlace();
-      if (isWord(deed) && message.endsWith(encodeURIComponent(deed.what)))
-        deed.heldMs ??= sentMs - deed.doneMs;
+      if (!isWord(deed) || deed.heldMs !== undefined || !message.endsWith(encodeURIComponent(deed.what)))
+        continue;
+      deed.heldMs = sentMs - deed.doneMs;
+      deed.isCrossed = this.goneMs.get(nameOf(deed))! >= knownMs;
     }
   }
 

@@ -14,19 +14,11 @@ vi.stubGlobal('document', { body: {} });
 vi.stubGlobal('_VYN', (command: string) => command);
 beforeEach(() => void vi.useFakeTimers());
 
-/** With what goes wrong or is lost of a thousand deeds today. */
-const kinds: Record<string, [Scene, faults: number]> = {
-  text: [paragraphs, 1],
-  cells: [cells, 1],
-  headers: [headers, 1],
-  slides: [slides, 0],
-  sheets: [sheets, 0],
-};
+const kinds: Record<string, Scene> = { text: paragraphs, cells, headers, slides, sheets };
 
 const { COUNT = '100', FIRST = '1', KINDS = Object.keys(kinds).join(), DIARIES = 'wrong,lost' } = process.env;
 
 test.each(KINDS.split(','))('%s', { retry: 0, timeout: 7_200_000 }, async (kind) => {
-  const [scene, usualFaults] = kinds[kind]!;
   const folder = `test-results/seen/${kind}`;
   rmSync(folder, { recursive: true, force: true });
   mkdirSync(folder, { recursive: true });
@@ -37,7 +29,7 @@ test.each(KINDS.split(','))('%s', { retry: 0, timeout: 7_200_000 }, async (kind)
     answersMs.map((ms) => [ms, { deeds: 0, needless: 0, heldMs: [] as number[] }]),
   );
   for (let seed = Number(FIRST); seed < Number(FIRST) + Number(COUNT); seed += 1) {
-    const story = new Story(scene, seed);
+    const story = new Story(kinds[kind]!, seed);
     await story.play();
     const { judge, line, answerMs, diary } = story;
     const found = judge.deeds.map((deed) => judge.verdictOf(deed));
@@ -65,15 +57,15 @@ test.each(KINDS.split(','))('%s', { retry: 0, timeout: 7_200_000 }, async (kind)
     ),
   );
   const faults = Object.values(byLine).reduce((sum, { wrong = 0, lost = 0 }) => sum + wrong + lost, 0);
-  // Few stories tell little.
-  expect(faults).toBeLessThanOrEqual(3 + (1.5 * usualFaults * Number(COUNT)) / 100);
+  // Where others change something every second, a deed may go wrong in 10,000.
+  expect(faults).toBeLessThanOrEqual(Math.ceil(Number(COUNT) / 500));
 });
 
 test('hardly anybody is asked without need where the core answers at once and others take their time', async () => {
   vi.stubEnv('PACE', '15000');
   const needless: string[] = [];
   let deedCount = 0;
-  for (const [kind, [scene]] of Object.entries(kinds))
+  for (const [kind, scene] of Object.entries(kinds))
     for (let seed = 0; seed < 800; seed += lines.length) {
       const story = new Story(scene, seed);
       if (story.answerMs > 200) continue;

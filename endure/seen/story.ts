@@ -174,11 +174,12 @@ export class Story {
       },
       (message, view, sentMs) => {
         this.listen();
-        judge.look(message, sentMs, () => scene.placeOf(session, view));
+        const said = { message, sentMs, knownMs: this.knownMs(sentMs) };
+        judge.look(said, () => scene.placeOf(session, view));
         tell(session, view, message);
         if (message.startsWith('ping')) return;
         this.note(`core hears ${readable(message)}`);
-        this.watch({ message, knownMs: this.knownMs(sentMs) });
+        this.watch(said);
       },
     );
     this.user = line.view;
@@ -243,7 +244,7 @@ export class Story {
     }
     await acting;
     const place = this.scene.placeOf(this.session, this.user!);
-    judge.look('', Infinity, () => place);
+    judge.look({ message: '', sentMs: Infinity, knownMs: Infinity }, () => place);
     // The page shows the slide or sheet where the core has the user.
     if (this.scene.isList) judge.expect('be', page.partInSight ?? '').hits.push(place);
     for (const deed of judge.deeds) this.note(`${judge.verdictOf(deed)}: ${judge.describe(deed)}`);

@@ -1,5 +1,4 @@
 import type { DocumentMap } from '../map/map';
-import { newsMs } from './delivery';
 import { isEdit, leadsToPart, type MessageKind, targetOf, typingIn } from './message-kinds';
 import type { OutgoingMessage } from './transport';
 
@@ -13,8 +12,8 @@ const everything: Band = { top: -Infinity, bottom: Infinity };
 
 /** Where somebody writes, some lines are painted anew with each letter. */
 const usualEditTwips = 1200;
-/** Nobody sees sooner that something has moved: it is yet to be painted. */
-const reactionMs = 210;
+/** Nobody sees sooner what is new: it is yet to be painted. */
+export const reactionMs = 210;
 
 /**
  * Sees to it that the user hits what they saw. Only what points can miss: a click, or a number. Others may have moved things before
@@ -94,10 +93,23 @@ export class Aims {
     }
     // Nobody moves anything, or nobody tells.
     if (map.isAlone || !delivery.hasAnswered || map.isPresentationOrDrawing()) return;
-    const landing = this.untilTold().then(() => !this.hasMissed(message, doneMs));
-    this.landing = landing;
+    this.landing = this.untilTold().then(() => !this.hasMissed(message, doneMs));
+    this.holdEdits();
+  }
+
+  /** The same when others may have deleted the place where the user is. */
+  doubt(isThere: Promise<boolean>): void {
+    const { landing } = this;
+    this.landing = isThere.then(async (isIt) => isIt && (await landing));
+    // While the document is away, nothing is sent anyway.
+    if (!this.map.isAway) this.holdEdits();
+  }
+
+  private holdEdits(): void {
+    const { turns } = app.socket!;
+    const { landing } = this;
     const check = async (signal: AbortSignal): Promise<void> => {
-      if (!(await landing) && !signal.aborted) map.fire('placegone', { lost: turns.drop(leavesPlace) });
+      if (!(await landing) && !signal.aborted) this.map.fire('placegone', { lost: turns.drop(leavesPlace) });
     };
     void turns.take(check, { passes: (next) => !isEdit(next), isEdit: false });
   }
@@ -107,7 +119,9 @@ export class Aims {
     // A cell that is told by its address may be anywhere.
     const isThere = ({ top, bottom }: Band): boolean =>
       y === undefined || (Number(y) >= top && Number(y) <= bottom);
-    return doneMs < this.movedUntilMs && this.changes.some((band) => doneMs < band.untilMs && isThere(band));
+    return (
+      doneMs <= this.movedUntilMs && this.changes.some((band) => doneMs <= band.untilMs && isThere(band))
+    );
   }
 
   /**
@@ -120,10 +134,13 @@ export class Aims {
       const onAnswer = (): void => {
         for (const news of ['caretplaced', 'corecell'] as const)
           this.map.on(news, () => resolve(), told.signal);
-        // Who clicks where they are hears nothing new.
-        setTimeout(resolve, newsMs);
       };
-      queueMicrotask(() => app.socket!.delivery.whenAnswered(onAnswer));
+      queueMicrotask(() => {
+        const { delivery } = app.socket!;
+        delivery.whenAnswered(onAnswer);
+        // Who clicks where they are hears nothing new.
+        delivery.whenNewsIsHere(resolve);
+      });
     });
     told.abort();
   }

@@ -4,7 +4,7 @@ import { EventHub } from '../base/event-hub';
 import type { MapEvents } from '../map/events';
 import type { DocumentMap } from '../map/map';
 import { ConnectionState } from './connection-state';
-import { newsMs } from './delivery';
+import { secondQuestionMs } from './delivery';
 import { Socket } from './socket';
 import { createLayer } from './test-layer';
 import type { Transport } from './transport';
@@ -279,7 +279,7 @@ test('a document that was only silent is back at once, also when the user has le
   socket.sendMessage('textinput id=0 text=a');
   await vi.advanceTimersByTimeAsync(1);
   hear('pong rendercount=1');
-  await vi.advanceTimersByTimeAsync(newsMs);
+  await vi.advanceTimersByTimeAsync(secondQuestionMs);
   socket.sendMessage('textinput id=0 text=b');
   await vi.advanceTimersByTimeAsync(5000);
   map.connection.active = false;
@@ -296,7 +296,7 @@ test('a connection that dies without a word is given up, and one that is only sl
   socket.sendMessage('textinput id=0 text=a');
   await vi.advanceTimersByTimeAsync(1);
   hear('pong rendercount=1');
-  await vi.advanceTimersByTimeAsync(newsMs);
+  await vi.advanceTimersByTimeAsync(secondQuestionMs);
   hear('pong rendercount=1');
   await vi.advanceTimersByTimeAsync(60_000);
 
@@ -319,14 +319,14 @@ test('the first letter after a long pause gets its own time for an answer', asyn
     await vi.advanceTimersByTimeAsync(1);
     pong();
   }
-  await vi.advanceTimersByTimeAsync(newsMs);
+  await vi.advanceTimersByTimeAsync(secondQuestionMs);
   pong();
   await vi.advanceTimersByTimeAsync(29_000);
   socket.sendMessage('textinput id=0 text=c');
   await vi.advanceTimersByTimeAsync(5000);
   expect(transports).toHaveLength(1);
   pong();
-  await vi.advanceTimersByTimeAsync(newsMs);
+  await vi.advanceTimersByTimeAsync(secondQuestionMs);
   pong();
 
   // Networks forget a connection that has been silent for minutes.

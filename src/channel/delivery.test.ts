@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { Delivery, newsMs } from './delivery';
+import { Delivery, secondQuestionMs } from './delivery';
 
 /** A core that answers when it is told to. */
 function createDelivery() {
@@ -75,7 +75,7 @@ test('what the core tells last is only certain once it has answered again', asyn
   delivery.note('textinput id=0 text=a');
   await vi.advanceTimersByTimeAsync(1);
   delivery.onPong();
-  await vi.advanceTimersByTimeAsync(newsMs);
+  await vi.advanceTimersByTimeAsync(secondQuestionMs);
   expect([delivery.isNewsCertain, sent.length]).toEqual([false, 2]);
   delivery.onPong();
   expect(delivery.isNewsCertain).toBe(true);
@@ -96,7 +96,8 @@ test.each([
   await vi.advanceTimersByTimeAsync(1);
   delivery.onPong();
   known.push(delivery.isCellKnown);
-  await vi.advanceTimersByTimeAsync(newsMs);
+  await vi.advanceTimersByTimeAsync(secondQuestionMs);
+  delivery.onPong();
   expect([...known, delivery.isCellKnown]).toEqual([isKnown, isKnown, true]);
   vi.useRealTimers();
 });
@@ -109,7 +110,7 @@ test('who waits for news hears nothing when the connection is lost before it has
     delivery.whenNewsIsHere(onNews);
     delivery.onPong();
     if (isLost) delivery.startAnew();
-    await vi.advanceTimersByTimeAsync(newsMs);
+    await vi.advanceTimersByTimeAsync(secondQuestionMs);
     expect(onNews).not.toHaveBeenCalled();
     delivery.onPong();
     expect(onNews).toHaveBeenCalledTimes(isLost ? 0 : 1);

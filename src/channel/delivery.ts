@@ -6,8 +6,10 @@ const longestMemory = 500;
 
 const longestAnswerMs = 10_000;
 
-/** So long after its answer, the core has told all that came of an action. */
-export const newsMs = 100;
+/** So long after an action, the core has told all that came of it. */
+const newsMs = 100;
+/** Two questions may get nearer to each other on their way. */
+export const secondQuestionMs = 120;
 
 /** The user's last actions, oldest first, as the messages that told the core. */
 export interface Actions {
@@ -48,6 +50,7 @@ export class Delivery {
   private askedFirstMs: number | undefined;
   /** When it has answered that. */
   private answeredMs = 0;
+  private nextQuestion: ReturnType<typeof setTimeout> | undefined;
 
   /** `send` puts a message on the wire at once. What the page does there by itself is no action of the user. */
   constructor(readonly send: (message: string) => void) {}
@@ -59,12 +62,9 @@ export class Delivery {
     return this.actions.at(-1)?.gotMs !== undefined || this.actions.length === 0;
   }
 
-  /**
-   * The core has also told what came of that, such as where its cursor is now: an answer since then has shown that the
-   * connection didn't go before that news.
-   */
+  /** The core has also told what came of that, such as where its cursor is now. */
   get isNewsCertain(): boolean {
-    return this.isCertain(this.actions.at(-1));
+    return this.isTold(this.actions.at(-1));
   }
 
   /**
@@ -77,25 +77,16 @@ export class Delivery {
 
   /** The core has told what came of all such actions. */
   hasToldOf(isMeant: (action: string) => boolean): boolean {
-    return isTold(this.actions.findLast(({ message }) => isMeant(message)));
+    return this.isTold(this.actions.findLast(({ message }) => isMeant(message)));
   }
 
   /** The core has told which cell is the current one. Letters and formats leave it as it is. */
   get isCellKnown(): boolean {
-    return isTold(this.lastLead);
+    return this.isTold(this.actions.findLast(({ mayLeadElsewhere }) => mayLeadElsewhere));
   }
 
-  /** An answer since then has shown that this is still so. */
-  get isCellCertain(): boolean {
-    const { lastLead } = this;
-    return isTold(lastLead) && this.isCertain(lastLead);
-  }
-
-  private get lastLead(): Action | undefined {
-    return this.actions.findLast(({ mayLeadElsewhere }) => mayLeadElsewhere);
-  }
-
-  private isCertain(action: Action | undefined): boolean {
+  /** A second answer has come so much later: the line is in order, so the news between the two is here. */
+  private isTold(action: Action | undefined): boolean {
     if (!action) return true;
     const { gotMs } = action;
     return gotMs !== undefined && (this.answeredMs - gotMs >= newsMs || this.isMute);
@@ -146,6 +137,7 @@ export class Delivery {
     this.answeredMs = Date.now();
     this.confirm(ping.sentCount);
     ping.onAnswer?.();
+    if (this.pings.length === 0) this.askLater();
     return ping.onAnswer !== undefined;
   }
 
@@ -167,16 +159,17 @@ export class Delivery {
     this.send('ping');
   }
 
-  /** The same a moment later, when the core has told what came of it. */
-  whenTold(onNews: () => void): void {
-    const { pings } = this;
-    const isSameConnection = (): boolean => this.pings === pings;
-    this.whenAnswered(() => setTimeout(() => isSameConnection() && onNews(), newsMs));
-  }
-
-  /** The same when the page has heard that for certain. */
+  /** The same when the core has told what came of that, too. */
   whenNewsIsHere(onNews: () => void): void {
-    this.whenTold(() => this.whenAnswered(onNews));
+    const { pings } = this;
+    let gotMs = Infinity;
+    this.whenAnswered(() => (gotMs = Date.now()));
+    const onAnswer = (): void => (Date.now() - gotMs >= newsMs ? onNews() : askLater());
+    const askLater = (): void => {
+      // Another connection has others.
+      setTimeout(() => this.pings === pings && this.whenAnswered(onAnswer), secondQuestionMs);
+    };
+    askLater();
   }
 
   /** For what has turned out to have arrived over the last connection. */
@@ -217,16 +210,17 @@ export class Delivery {
   /** The core has the first so many. */
   private confirm(sentCount: number): void {
     const { actions } = this;
-    const wasSettled = this.isSettled;
     const count = actions.length - (this.sentCount - sentCount);
     for (let index = count - 1; index >= 0 && actions[index]!.gotMs === undefined; index -= 1)
       actions[index]!.gotMs = Date.now();
     actions.splice(0, count - longestMemory);
-    if (!wasSettled && this.isSettled) setTimeout(() => this.askAboutNews(), newsMs);
   }
 
-  private askAboutNews(): void {
-    if (this.isSettled && !this.isNewsCertain) this.ask();
+  /** Until the core has told what came of all that the user did. */
+  private askLater(): void {
+    if (this.isNewsCertain) return;
+    clearTimeout(this.nextQuestion);
+    this.nextQuestion = setTimeout(() => this.isNewsCertain || this.ask(), secondQuestionMs);
   }
 
   /**
@@ -238,6 +232,7 @@ export class Delivery {
     queueMicrotask(() => {
       const isAsked = this.pings.at(-1)?.sentCount === this.sentCount;
       if (!this.isSettled && !isAsked) this.ask();
+      this.askLater();
     });
   }
 }
@@ -246,9 +241,4 @@ function createAction(message: string, gotMs?: number): Action {
   // To another cell, too: there, a line break or a tab ends what is written.
   const mayLeadElsewhere = leadsElsewhere(kindOf(message)) || /[\n\t]/.test(typingIn(message)?.text ?? '');
   return { message, mayLeadElsewhere, ...(gotMs !== undefined && { gotMs }) };
-}
-
-/** The core has told what came of it. */
-function isTold(action: Action | undefined): boolean {
-  return !action || Date.now() - (action.gotMs ?? Infinity) >= newsMs;
 }

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { Delivery, newsMs } from './delivery';
+import { Delivery, secondQuestionMs } from './delivery';
 import { WidgetNews } from './widget-news';
 
 test('a number does not jump back while the core has yet to hear of the last step', () => {
@@ -12,7 +12,7 @@ test('a number does not jump back while the core has yet to hear of the last ste
   const tell = (id: string, value: string): void => news.tell('7', id, () => shown.push(value));
   const answer = (): void => {
     delivery.onPong();
-    vi.advanceTimersByTime(newsMs);
+    vi.advanceTimersByTime(secondQuestionMs);
   };
 
   // Nobody knows whether this core will ever answer.
@@ -26,7 +26,7 @@ test('a number does not jump back while the core has yet to hear of the last ste
   enter('3');
   tell('width', '2');
   tell('height', 'as wide');
-  answer();
+  for (let count = 0; count < 3; count += 1) answer();
   expect(shown).toEqual(['1', 'as wide']);
   tell('width', '3');
   answer();

@@ -31,7 +31,7 @@ export class WidgetNews {
     const widget = widgets.get(key) ?? { unheard: 0, news: [] };
     widgets.set(key, widget);
     widget.unheard += 1;
-    this.delivery.whenTold(() => {
+    this.delivery.whenNewsIsHere(() => {
       widget.unheard -= 1;
       if (widget.unheard > 0) return;
       widgets.delete(key);

@@ -25,7 +25,6 @@ export class MeantPlace {
     // Actions are counted anew.
     map.on('docloaded', ({ status }) => status || (this.lostAt &&= 0), signal);
     map.on('messagesdone', () => this.watchSelection(), signal);
-    map.on('cellsmoved', () => this.watchCell(), signal);
   }
 
   get isLost(): boolean {
@@ -65,20 +64,5 @@ export class MeantPlace {
     const isSelected = !docLayer.textSelections.text.empty();
     if (this.wasSelected && !isSelected && this.isForOthers) this.lose();
     this.wasSelected = isSelected;
-  }
-
-  /** When its row or column is deleted, the cursor comes to the next one. */
-  private watchCell(): void {
-    if (!this.isForOthers) return;
-    const { address: before } = app.file.tabulo.cellCursor;
-    const text = this.cellText;
-    app.socket!.delivery.whenTold(() => {
-      const isPushed = app.file.tabulo.cellCursor.address.some((place, axis) => place > before[axis]!);
-      if (!isPushed && this.cellText !== text && this.isForOthers) this.lose();
-    });
-  }
-
-  private get cellText(): string | undefined {
-    return this.comments.docLayer.sheets?.lastFormula;
   }
 }

@@ -337,8 +337,5 @@ export class WayToPart {
 
 /** Leads elsewhere, or does nothing to the part. */
 function needNotWait(message: OutgoingMessage): boolean {
-  return (
-    /^(setclientpart|selectclientpart|resetselection)\b/.test(String(message)) ||
-    kindOf(message) === 'release'
-  );
+  return leadsToPart(message) || /^resetselection\b/.test(String(message)) || kindOf(message) === 'release';
 }

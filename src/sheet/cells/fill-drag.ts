@@ -167,6 +167,6 @@ function isLost(map: DocumentMap): Promise<boolean> {
       resolve(isLost);
     };
     map.on('docloaded', ({ status }) => status || end(true), waiting.signal);
-    app.socket!.delivery.whenTold(() => end(false));
+    app.socket!.delivery.whenNewsIsHere(() => end(false));
   });
 }

@@ -1,5 +1,5 @@
 import { untilNewsIsHere } from '../../channel/answers';
-import { Aims } from '../../channel/aims';
+import { Aims, reactionMs } from '../../channel/aims';
 import { VYNKey } from '../../channel/key-codes';
 import {
   isCopy,
@@ -32,6 +32,8 @@ export interface Gap {
    * when nothing was typed since.
    */
   astray: OutgoingMessage[] | undefined;
+  /** When the page has told last that it can't do something. */
+  toldMs?: number;
   /** The user's last request to save. */
   save: string | undefined;
   /** What went with the connection. Undefined while that is only silent, and may go on. */
@@ -66,7 +68,7 @@ export class PlaceGuard {
     this.offer = new TextOffer(map, messages);
     this.aims = new Aims(map);
     this.unsentWork = new UnsentWork(map, this.offer, () => this.gap);
-    this.writingPlace = new WritingPlace(map, ({ typed, mayBeThere, hasGoneOn }) => {
+    this.writingPlace = new WritingPlace(map, this.aims, ({ typed, mayBeThere, hasGoneOn }) => {
       this.cells.forget();
       const { lost, waiting = [] } = this.gap ?? {};
       this.offer.add([...typed, ...(lost ? [] : waiting.splice(0))], { isPlaceTaken: true, mayBeThere });
@@ -84,7 +86,9 @@ export class PlaceGuard {
     this.aims.listen(signal);
     map.on('updateviewslist', () => this.onUsers(), signal);
     // What follows may be the title of a slide that was not added.
-    map.on('outagereminder', ({ isAside }) => this.gap && !isAside && (this.gap.astray ??= []), signal);
+    const onReminder = (gap: Gap): void =>
+      void Object.assign(gap, { astray: gap.astray ?? [], toldMs: Date.now() });
+    map.on('outagereminder', ({ isAside }) => this.gap && !isAside && onReminder(this.gap), signal);
     map.on('placegone', ({ lost }) => this.onPlaceGone(lost), signal);
     map.on('linesilent', ({ isSilent }) => (isSilent ? this.open() : void this.onSign()), signal);
     map.on('docloaded', ({ status }) => (status ? void this.onReturn() : this.onLoss()), signal);
@@ -191,6 +195,7 @@ export class PlaceGuard {
     this.search = undefined;
     const gap = this.open();
     if (!gap) return;
+    this.aims.startAnew();
     if (gap.lost) {
       // What the page had begun to type again is typed from the start next time.
       this.cells.forget();
@@ -210,7 +215,6 @@ export class PlaceGuard {
     const lost = new LostPlace(this.map, this.certain, this.cells);
     this.certain = { ...this.certain, place: undefined, sentCount: 0 };
     this.writingPlace.end();
-    this.aims.startAnew();
     if (lost.uncertain.some(isCopy)) this.map.clipboard?.copying.markOnlyHere();
     return lost;
   }
@@ -247,7 +251,7 @@ export class PlaceGuard {
   // ---- 3. The rest is typed, or offered ---------------------------------------------------------------------
 
   private close(
-    { waiting, astray = [], save, lost }: Gap,
+    { waiting, astray = [], save, lost, toldMs = 0 }: Gap,
     rest: readonly OutgoingMessage[] | undefined,
   ): void {
     this.gap = undefined;
@@ -255,8 +259,9 @@ export class PlaceGuard {
     const placeless = [...(rest ? [] : [...(lost?.missing ?? []), ...waiting]), ...astray];
     // Without a caret, there was no place to lose.
     const isPlaceLost = !rest && lost?.wasThere !== false;
+    const hasSeenNotice = Date.now() - toldMs > reactionMs;
     // The page has gone back to the user's slide by itself.
-    if (isPlaceLost || placeless.some((message) => !leadsToPart(message)))
+    if (isPlaceLost || !hasSeenNotice || placeless.some((message) => !leadsToPart(message)))
       this.offer.add(placeless, {
         save,
         mayBeThere: !rest && lost?.mayBeThere,

@@ -46,8 +46,8 @@ export interface LostCells {
   isOpen: boolean;
   /** What that cell held before. */
   held: string;
-  /** Where the user was last, if that was certain, and who that was for the core. */
-  last: { address: string | undefined; viewId: number };
+  /** Where the user was last, if that was certain, what that cell may hold by now, and who the user was for the core. */
+  last: { address: string | undefined; texts: string[]; viewId: number };
 }
 
 /**
@@ -59,12 +59,11 @@ export interface LostCells {
  */
 export class TypedCells {
   private address = '';
-  private text = '';
-  /** The same before the user began to write there. */
+  /** What the current cell held before the user began to write there. */
   private held = '';
   private start: Start | undefined;
   private steps: OutgoingMessage[] = [];
-  /** Others have put in or taken out rows or columns since we looked for the user's cell. */
+  /** Others have put in or taken out rows or columns since the connection was lost. */
   private hasMoved = false;
 
   constructor(
@@ -85,10 +84,13 @@ export class TypedCells {
     this.steps = [];
   }
 
-  private onCell({ address = this.address, formula = this.text }: MapEvents['corecell']): void {
+  private get text(): string {
+    return this.writingPlace.text;
+  }
+
+  private onCell({ address = this.address }: MapEvents['corecell']): void {
     this.address = address;
-    this.text = formula;
-    if (!this.writingPlace.isOpen) this.held = formula;
+    if (!this.writingPlace.isOpen) this.held = this.text;
     if (this.start && this.isInStart) this.start.address = address;
   }
 
@@ -114,7 +116,7 @@ export class TypedCells {
   private settle(): void {
     const { steps, address, text } = this;
     // With several cells selected, Enter leads from one to the other.
-    if (!app.socket!.delivery.isCellCertain || !/^[A-Z]+\d+$/.test(address)) return;
+    if (!app.socket!.delivery.isCellKnown || !/^[A-Z]+\d+$/.test(address)) return;
     const count = steps.findLastIndex((step) => !isLetter(step)) + 1;
     const hasPressedEnter = count > 0 && isEnter(steps[count - 1]!);
     const isUntouched = count === steps.length && !this.writingPlace.isOpen;
@@ -148,8 +150,13 @@ export class TypedCells {
     const isOpen = steps.slice(-1).some(isLetter);
     const { delivery } = app.socket!;
     const { viewId } = this.map.docLayer;
-    const last = { address: delivery.isCellCertain ? address : undefined, viewId };
+    const last = {
+      address: delivery.isCellKnown ? address : undefined,
+      texts: [this.text, held, ...textsIn(cellsIn(steps).at(-1)!)],
+      viewId,
+    };
     this.forget();
+    this.hasMoved = false;
     this.address = '';
     const uncertain = delivery.uncertainActions.filter((action) => isStep(kindOf(action)));
     const arrived = steps.slice(0, Math.max(0, steps.length - uncertain.length));
@@ -231,10 +238,10 @@ export class TypedCells {
     last.viewId = -1;
     const isTold = kept !== '' && last.address !== undefined;
     if (isTold && last.address === start.address) start.address = last.address = kept;
+    // When others have deleted the cell, the cursor has come to the next one.
+    const isKept = last.address === kept && last.texts.some((text) => this.holds(text));
     tell(messageToPress(VYNKey.ESCAPE));
-    this.hasMoved = false;
-    const isKnown =
-      isAlone() || (isTold ? last.address === kept : await this.recognizes(start, cell ?? [], kept));
+    const isKnown = isAlone() || (isTold ? isKept : await this.recognizes(start, cell ?? [], kept));
     const isFound = isKnown && cell !== undefined;
     // What the user puts in by hand belongs where they were, and not over what now stands at the old address.
     await this.read(isFound ? start.address : kept || last.address || start.address);

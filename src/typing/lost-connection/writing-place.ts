@@ -1,3 +1,5 @@
+import type { Aims } from '../../channel/aims';
+import { untilNewsIsHere } from '../../channel/answers';
 import { messageToPress, VYNKey } from '../../channel/key-codes';
 import { kindOf, leadsToPart, type MessageKind } from '../../channel/message-kinds';
 import type { OutgoingMessage } from '../../channel/transport';
@@ -14,8 +16,8 @@ interface TakenText {
 }
 
 /**
- * The cell, or the text on a slide, in which the user writes. Notices when others take that away: they must have, when it closes
- * before the core has got anything but typing.
+ * The cell, or the text on a slide, where the user writes or is about to. Notices when others take that away: they must have, when it
+ * closes before the core has got anything but typing.
  */
 export class WritingPlace {
   isOpen = false;
@@ -29,9 +31,12 @@ export class WritingPlace {
   private readonly closings = new Set<symbol>();
   /** The last such thing before we knew that it is open, counted among all that was sent. */
   private earlyIndex = -1;
+  /** What the current cell holds. */
+  text = '';
 
   constructor(
     private readonly map: DocumentMap,
+    private readonly aims: Aims,
     private readonly onTaken: (taken: TakenText) => void,
   ) {}
 
@@ -44,6 +49,8 @@ export class WritingPlace {
       signal,
     );
     map.on('partsgone', ({ names }) => this.onPartsGone(names), signal);
+    map.on('corecell', ({ formula = this.text }) => (this.text = formula), signal);
+    map.on('cellsmoved', () => this.watchCell(), signal);
   }
 
   private onNews(isOpen: boolean): void {
@@ -57,21 +64,35 @@ export class WritingPlace {
     if (!isClosed) return;
     const [ownClosing] = closings;
     if (ownClosing) closings.delete(ownClosing);
-    // The page itself may have led the core to another slide. Without answers, nobody knows when the core has got what closes it.
-    if (ownClosing || !delivery.hasToldOf(leadsToPart) || !delivery.hasAnswered || map.isAlone || map.isAway)
-      return;
-    this.lose();
+    // The page itself may have led the core to another place. Without answers, nobody knows when the core has got what closes it.
+    const isOwn = ownClosing || !delivery.hasToldOf(leadsToPart) || map.textInput.isPlaceless;
+    if (!isOwn && delivery.hasAnswered && !map.isAlone) this.lose();
   }
 
   /** Where no cell is open yet, the first letters would come to the next sheet. */
   private onPartsGone(names: readonly string[]): void {
     const { sheets, selectedPart } = this.map.docLayer!;
     if (!sheets) return;
-    // An Undo may delete one, too.
-    const isOwn = !app.socket!.delivery.hasToldOf((action) => kindOf(action) === 'change');
     const hasTyped = this.typed.length > 0 || this.left.size > 0;
     const place = hasTyped ? this.sheetName : !sheets.way.isUnderWay && sheets.sheetNames[selectedPart];
-    if (!isOwn && place && names.includes(place)) this.lose();
+    if (!this.isOwnNews && place && names.includes(place)) this.lose();
+  }
+
+  /** An Undo may delete something, too. */
+  private get isOwnNews(): boolean {
+    return !app.socket!.delivery.hasToldOf((action) => kindOf(action) === 'change');
+  }
+
+  /** When others delete the row or column of the current cell, the core's cursor comes to the next one. */
+  private watchCell(): void {
+    const { map, typed, text } = this;
+    const { delivery } = app.socket!;
+    const isWriting = this.isOpen || typed.length > 0 || !delivery.isSettled;
+    if (isWriting || this.isOwnNews || !delivery.hasAnswered || map.isAlone) return;
+    const { sentCount } = delivery;
+    const isThere = (): boolean =>
+      delivery.sentCount !== sentCount || withoutPlaces(text) === withoutPlaces(this.text);
+    this.aims.doubt(untilNewsIsHere().then(isThere));
   }
 
   private lose(): void {
@@ -102,7 +123,7 @@ export class WritingPlace {
   private noteClosing(message: OutgoingMessage, kind: MessageKind): void {
     const { typed, left } = this;
     const { delivery } = app.socket!;
-    if (!this.isOpen && typed.length === 0) {
+    if (!this.isOpen && typed.length + left.size === 0) {
       this.earlyIndex = delivery.sentCount;
       return;
     }
@@ -133,4 +154,9 @@ export class WritingPlace {
     this.closings.clear();
     this.earlyIndex = -1;
   }
+}
+
+/** A formula names other cells, which may have moved. */
+function withoutPlaces(formula: string): string {
+  return formula.startsWith('=') ? formula.replaceAll(/\$?[A-Z]+\$?\d+/g, '') : formula;
 }
