@@ -152,7 +152,7 @@ test('one sees what one types into the panel while the keyboard leaves little ro
 test('each tab begins at its top, whatever was scrolled in another', async ({ editor }) => {
   const { panel, row } = await openProperties(editor);
   await panel.getByRole('tab', { name: 'Paragraph' }).tap();
-  await panel.getByRole('spinbutton', { name: 'Indent' }).scrollIntoViewIfNeeded();
+  await panel.getByRole('spinbutton', { name: 'Indent' }).tap();
   await expect(row('Justified')).not.toBeInViewport();
   await panel.getByRole('tab', { name: 'Character' }).tap();
   await panel.getByRole('tab', { name: 'Paragraph' }).tap();

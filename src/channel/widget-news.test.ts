@@ -10,9 +10,11 @@ test('a number does not jump back while the core has yet to hear of the last ste
   const enter = (value: string): void =>
     news.note(`dialogevent 7 {"id":"width", "cmd": "value", "data": "${value}", "type": "spinfield"}`);
   const tell = (id: string, value: string): void => news.tell('7', id, () => shown.push(value));
-  const answer = (): void => {
-    delivery.onPong();
-    vi.advanceTimersByTime(secondQuestionMs);
+  const answer = (count = 1): void => {
+    for (let left = count; left > 0; left -= 1) {
+      delivery.onPong();
+      vi.advanceTimersByTime(secondQuestionMs);
+    }
   };
 
   // Nobody knows whether this core will ever answer.
@@ -26,16 +28,23 @@ test('a number does not jump back while the core has yet to hear of the last ste
   enter('3');
   tell('width', '2');
   tell('height', 'as wide');
-  for (let count = 0; count < 3; count += 1) answer();
+  answer(3);
   expect(shown).toEqual(['1', 'as wide']);
   tell('width', '3');
   answer();
   expect(shown).toEqual(['1', 'as wide', '2', '3']);
 
+  // All of the window is as old as its number, and what comes after that stays behind it.
   enter('4');
+  news.tell('7', undefined, () => shown.push('window'));
+  tell('height', '4');
+  expect(shown).toHaveLength(4);
+  answer(2);
+  expect(shown.slice(4)).toEqual(['window', '4']);
+
+  enter('5');
   news.startAnew();
-  tell('width', '3');
-  expect(shown.at(-1)).toBe('3');
-  expect(shown).toHaveLength(5);
+  tell('width', '4');
+  expect(shown).toHaveLength(7);
   vi.useRealTimers();
 });

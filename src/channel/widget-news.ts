@@ -5,11 +5,15 @@ import type { OutgoingMessage } from './transport';
 const inputEvent =
   /^dialogevent (\S+) \{"id":(".*?"), "cmd": .*"type": "(spinfield|edit|checkbox|radiobutton|combobox)"\}$/;
 
-interface Widget {
-  /** So many of the user's entries have yet to be answered. */
-  unheard: number;
-  /** What the core has told meanwhile, oldest first. */
-  news: (() => void)[];
+/** A widget, or a whole window. */
+interface Subject {
+  windowId: string;
+  /** As it is written in messages. */
+  id?: string;
+}
+
+interface News extends Subject {
+  show(): void;
 }
 
 /**
@@ -17,37 +21,46 @@ interface Widget {
  * the next step would go on from there. It waits until the core has told what came of all that.
  */
 export class WidgetNews {
-  /** By their windows and ids. */
-  private widgets = new Map<string, Widget>();
+  /** What the user has entered, and the core has yet to answer. */
+  private unheard: Subject[] = [];
+  /** In the order in which it came. */
+  private waiting: News[] = [];
 
   constructor(private readonly delivery: Delivery) {}
 
   /** Hears of all that is sent. */
   note(message: OutgoingMessage): void {
     const [, windowId, id] = (this.delivery.hasAnswered && inputEvent.exec(String(message))) || [];
-    if (!id) return;
-    const { widgets } = this;
-    const key = `${windowId} ${id}`;
-    const widget = widgets.get(key) ?? { unheard: 0, news: [] };
-    widgets.set(key, widget);
-    widget.unheard += 1;
+    if (!windowId) return;
+    const entry = { windowId, id };
+    this.unheard.push(entry);
     this.delivery.whenNewsIsHere(() => {
-      widget.unheard -= 1;
-      if (widget.unheard > 0) return;
-      widgets.delete(key);
-      for (const show of widget.news) show();
+      this.unheard = this.unheard.filter((other) => other !== entry);
+      this.showNews();
     });
   }
 
-  /** Calls `show` when it is time for that, mostly at once. */
+  /** Calls `show` when it is time for that, mostly at once. Without an id, the news is about the whole window. */
   tell(windowId: string | undefined, id: string | undefined, show: () => void): void {
-    const widget = this.widgets.get(`${windowId} ${JSON.stringify(id)}`);
-    if (widget) widget.news.push(show);
-    else show();
+    this.waiting.push({ windowId: String(windowId), id: id && JSON.stringify(id), show });
+    this.showNews();
   }
 
   /** The core of a new connection answers nothing of before. */
   startAnew(): void {
-    this.widgets = new Map();
+    this.unheard = [];
+    this.waiting = [];
   }
+
+  private showNews(): void {
+    const news = this.waiting;
+    this.waiting = [];
+    for (const each of news)
+      if ([...this.unheard, ...this.waiting].some((other) => isSame(each, other))) this.waiting.push(each);
+      else each.show();
+  }
+}
+
+function isSame(one: Subject, other: Subject): boolean {
+  return one.windowId === other.windowId && (!one.id || !other.id || one.id === other.id);
 }

@@ -21,8 +21,9 @@ export const onWidgetTree: MessageHandler = (socket, payload, { callback }) => {
   // On phones and tablets, one reads before one edits, and would sort and filter the table for everybody.
   if (data.jsontype === 'autofilter' && data.action !== 'close' && !map.isPermissionEdit()) return;
   if (data.type === 'messagebox') makeTextsFixed(data);
-  if (mode.isMobile()) showOnPhone(map, data, callback);
-  else show(map, data, callback);
+  socket.widgetNews.tell(data.id, undefined, () =>
+    mode.isMobile() ? showOnPhone(map, data, callback) : show(map, data, callback),
+  );
 };
 
 /** The core leaves a place empty where it has nothing to show. */
