@@ -1,4 +1,6 @@
-import { expect, test } from './editor';
+import type { Page } from '@playwright/test';
+import { type Editor, expect, test } from './editor';
+import { findCell } from './sheet-cells';
 
 const children = [
   { id: 'name', type: 'edit', text: 'Ann' },
@@ -23,6 +25,64 @@ test('what is typed goes into a dialog of the core while it is open, and then in
   await expect(page.getByRole('dialog')).toHaveCount(0);
   await editor.type('Hello');
   await core.receives(/^textinput .*H/);
+});
+
+test.describe('who writes on in the document before a window of the core comes loses no letter', () => {
+  // Some tools with a menu are in the sidebar.
+  test.use({ coreOptions: { pageVariables: {} } });
+
+  const writeOn = async (editor: Editor, open: () => Promise<void>): Promise<void> => {
+    const { page, core } = editor;
+    await editor.isAtRest();
+    await core.disturb({ answerDelayMs: 300 });
+    await open();
+    const { x, y, width } = (await page.locator('#map').boundingBox())!;
+    await page.mouse.click(x + width / 3, y + 300);
+    await page.keyboard.type('abcdefghijklmnop', { delay: 40 });
+    await core.receives(/^textinput id=0 text=.*p$/);
+    const typed = (await core.received('textinput')).map(({ text }) => text.replace(/.*text=/, ''));
+    expect(typed.join('')).toBe('abcdefghijklmnop');
+    await core.disturb({ answerDelayMs: 0 });
+  };
+
+  const menus: [string, string, (page: Page) => Promise<void>][] = [
+    [
+      'the menu of a tool',
+      'The roof garden.text',
+      (page) => page.locator('#sidebar-panel .vynDefaultBullet .arrowbackground').click(),
+    ],
+    [
+      'the filter of a column',
+      'Shop.sheet',
+      async (page) => {
+        const { x, y } = await findCell(page, 0, 0);
+        await page.mouse.click(x + 35, y);
+      },
+    ],
+  ];
+  for (const [name, documentName, open] of menus)
+    test(`${name} opens only when it is asked for again`, async ({ editor, page, core }) => {
+      const cells = { A1: 'Name', B1: 'Price', A2: 'Tea', B2: '3' };
+      const sheets = [{ name: 'Shop', cells, filter: { range: 'A1:B2' } }];
+      await core.writeFile('Shop.sheet', JSON.stringify({ sheets }));
+      await editor.open(documentName);
+      const menu = page.locator('.modalpopup, .autofilter-container');
+      await writeOn(editor, () => open(page));
+      await core.receives(/^windowcommand \d+ close/);
+      await expect(menu).toHaveCount(0);
+      await open(page);
+      await expect(menu).toBeVisible();
+      await expect(menu.getByRole('button').first()).toBeVisible();
+    });
+
+  test('a dialog opens beside what one writes, and waits until one turns to it', async ({ editor, page }) => {
+    await editor.open('The roof garden.text');
+    await writeOn(editor, () => editor.press('Control+h'));
+    const dialog = page.getByRole('dialog', { name: 'Find and Replace' });
+    await expect(dialog).toBeVisible();
+    await editor.press('Control+F6');
+    await expect(dialog.getByLabel('Find', { exact: true })).toBeFocused();
+  });
 });
 
 test('what one has typed into a dialog of the core stays in sight when the connection takes that away', async ({

@@ -4,6 +4,7 @@ import type { DocumentMap } from '../map/map';
 import { fitInto, placeInView, type Spot } from './autofilter-place';
 import { WidgetBuilder } from './builder';
 import { findById } from './element-index';
+import { hasGoneOn, tellClosed } from './gone-on';
 import { isOff, type WidgetChange, type WidgetNode } from './nodes';
 import { replaceControl } from './replace-control';
 
@@ -52,7 +53,8 @@ export class AutofilterDropdown {
     }
     leaveOutDocked(tree);
     if (isSubMenu(tree)) this.openSubMenu(tree);
-    else this.open(tree);
+    else if (this.container || !hasGoneOn()) this.open(tree);
+    else tellClosed(tree.id ?? '');
   }
 
   private open(tree: WidgetNode): void {

@@ -5,8 +5,10 @@ import { fadeOut } from '../kit/motion';
 import type { DocumentMap } from '../map/map';
 import { WidgetBuilder, type BuilderHost } from './builder';
 import { DialogWindow, type DialogNode } from './dialog-window';
+import { hasGoneOn, tellClosed } from './gone-on';
 import { cleanLabel } from './labels';
 import type { WidgetChange, WidgetNode } from './nodes';
+import { findOpener } from './popup-opener';
 import { rememberFocus, replaceControl } from './replace-control';
 import { showSnackbarTree } from './snackbar-tree';
 
@@ -61,6 +63,13 @@ export class DialogManager implements BuilderHost {
 
   private open(id: string, data: DialogNode, callback?: WidgetCallback): void {
     const previous = this.dialogs[id];
+    const isLate = !previous && !callback && hasGoneOn();
+    // What nothing has opened, such as a notice to wait, is nobody's menu.
+    if (isLate && data.type === 'modalpopup' && data.popupParent) {
+      findOpener(data)?.classList.remove('menu-opened');
+      tellClosed(id);
+      return;
+    }
     const restoreFocus = previous && rememberFocus(previous.element);
     // The old window leaves the page first, as the new window has the same ids. Nothing is painted in between.
     previous?.remove();
@@ -72,7 +81,15 @@ export class DialogManager implements BuilderHost {
     // Questions that come before the document take the place of the loading indicator.
     if (!this.map.docLayer && !window.isPopup) this.map.hideBusy();
     window.show(previous?.userPlace);
+    if (isLate) this.showBeside(window);
+    else if (!previous || !this.map.hasFocus()) window.takeFocus();
     if (!data.init_focus_id) restoreFocus?.(window.element);
+  }
+
+  /** For who writes in the document, and goes on with that. */
+  private showBeside(window: DialogWindow): void {
+    window.leaveFree(() => selectedArea(this.map));
+    announceAtRest(() => window.title);
   }
 
   private createBuilder(windowId: string, callback?: WidgetCallback): WidgetBuilder {

@@ -101,7 +101,7 @@ export class DialogWindow {
 
   /** In the place to which the user has dragged an earlier window with the same id, if they have. */
   show(userPlace?: Position): void {
-    const { frame, data } = this;
+    const { frame } = this;
     frame.content.append(this.widgets);
     if (this.isPopup) {
       fenceIn(frame.element, this.onClose);
@@ -115,7 +115,6 @@ export class DialogWindow {
     this.place();
     this.timer = setTimeout(() => this.place(), settledMs);
     window.addEventListener('resize', () => this.place(), { signal: this.life.signal });
-    if (data.id !== 'busypopup') this.takeFocus();
   }
 
   /** A dialog with hundreds of rows opens as fast as a short one: those far out of sight follow after a frame. */
@@ -178,7 +177,9 @@ export class DialogWindow {
     this.frame.remove();
   }
 
-  private takeFocus(): void {
+  takeFocus(): void {
+    // Who waits for the document writes on in it.
+    if (this.data.id === 'busypopup') return;
     const wanted = findById(this.element, this.data.init_focus_id ?? '');
     if (wanted?.checkVisibility() === false) this.showRest();
     const first = (wanted && tabStopsIn(wanted)[0]) ?? wanted ?? tabStopsIn(this.widgets)[0];

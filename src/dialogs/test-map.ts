@@ -1,5 +1,6 @@
 import { vi } from 'vitest';
 import { EventHub } from '../base/event-hub';
+import { Delivery } from '../channel/delivery';
 import { fakeFrame, fakeWindows } from '../channel/test-frame';
 import { createLayer } from '../channel/test-layer';
 import type { MapEvents } from '../map/events';
@@ -21,6 +22,7 @@ export function openTestMap(): { map: DocumentMap; sent: string[]; states: Recor
     context: { context: 'Text' },
     hideRestrictedItems: vi.fn(),
     focus: vi.fn(),
+    hasFocus: () => false,
     hideBusy: vi.fn(),
     getDocType: () => 'text',
   }) as unknown as DocumentMap;
@@ -28,6 +30,10 @@ export function openTestMap(): { map: DocumentMap; sent: string[]; states: Recor
   vi.stubGlobal('host', '');
   vi.stubGlobal('serviceRoot', '');
   vi.stubGlobal('_VYN', (command: string) => command.replace('.vyn:', ''));
-  vi.stubGlobal('app', { ...app, socket: { sendMessage: (message: string) => sent.push(message) } });
+  const delivery = new Delivery(() => {});
+  vi.stubGlobal('app', {
+    ...app,
+    socket: { delivery, sendMessage: (message: string) => sent.push(message) },
+  });
   return { map, sent, states };
 }

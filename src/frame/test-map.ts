@@ -75,7 +75,11 @@ export function openTestMap(device: Device = 'desktop'): { map: DocumentMap; sen
     socket: {
       sendMessage: (message: string) => sent.push(message),
       connected: () => true,
-      delivery: { hasAnswered: true, whenAnswered: (onAnswer: () => void) => onAnswer() },
+      delivery: {
+        hasAnswered: true,
+        uncertainActions: [],
+        whenAnswered: (onAnswer: () => void) => onAnswer(),
+      },
       turns: new Turns(() => {}),
       handle: ({ textMsg, callback }: IncomingMessage) =>
         map.fire('wiredialog', {

@@ -5,6 +5,7 @@ import { isControlFocused } from '../../map/control-focus';
 import type { FocusableDialog, MapEvents } from '../../map/events';
 import type { DocumentMap } from '../../map/map';
 import { dialogState } from '../events';
+import { hasGoneOn, tellClosed } from '../gone-on';
 import { FormulaInputBar } from './formula-input-bar';
 import { PaintedDialog } from './painted-dialog';
 import type { PaintedWindow } from './painted-window';
@@ -297,19 +298,6 @@ export class CoreWindows implements FocusableDialog {
 
 function isBroken(area: Area | undefined): boolean {
   return area !== undefined && (Number.isNaN(area.x + area.y) || area.width < 0 || area.height < 0);
-}
-
-function tellClosed(id: number): void {
-  app.socket?.sendMessage(`windowcommand ${id} close`);
-}
-
-/**
- * The core works in order: of all that it does not have yet as its list comes, the first has opened that. Whoever does more
- * meanwhile wants no list, and the next letter would go there.
- */
-function hasGoneOn(): boolean {
-  const { hasAnswered, uncertainActions } = app.socket!.delivery;
-  return hasAnswered && uncertainActions.length > 1;
 }
 
 function setWrapperDisplay(display: string): void {
