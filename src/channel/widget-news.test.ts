@@ -1,21 +1,15 @@
-import { expect, test, vi } from 'vitest';
-import { Delivery, secondQuestionMs } from './delivery';
+import { expect, test } from 'vitest';
+import { Delivery } from './delivery';
 import { WidgetNews } from './widget-news';
 
 test('a number does not jump back while the core has yet to hear of the last step', () => {
-  vi.useFakeTimers();
   const delivery = new Delivery(() => {});
   const news = new WidgetNews(delivery);
   const shown: string[] = [];
   const enter = (value: string): void =>
     news.note(`dialogevent 7 {"id":"width", "cmd": "value", "data": "${value}", "type": "spinfield"}`);
   const tell = (id: string, value: string): void => news.tell('7', id, () => shown.push(value));
-  const answer = (count = 1): void => {
-    for (let left = count; left > 0; left -= 1) {
-      delivery.onPong();
-      vi.advanceTimersByTime(secondQuestionMs);
-    }
-  };
+  const answer = (): boolean => delivery.onPong();
 
   // Nobody knows whether this core will ever answer.
   enter('1');
@@ -28,7 +22,7 @@ test('a number does not jump back while the core has yet to hear of the last ste
   enter('3');
   tell('width', '2');
   tell('height', 'as wide');
-  answer(3);
+  answer();
   expect(shown).toEqual(['1', 'as wide']);
   tell('width', '3');
   answer();
@@ -39,12 +33,18 @@ test('a number does not jump back while the core has yet to hear of the last ste
   news.tell('7', undefined, () => shown.push('window'));
   tell('height', '4');
   expect(shown).toHaveLength(4);
-  answer(2);
+  answer();
   expect(shown.slice(4)).toEqual(['window', '4']);
 
+  // Nothing opens a window again that has closed meanwhile.
   enter('5');
+  news.tell('7', undefined, () => shown.push('window'));
+  news.close('7', () => shown.push('closed'));
+  answer();
+  expect(shown.slice(6)).toEqual(['closed']);
+
+  enter('6');
   news.startAnew();
-  tell('width', '4');
-  expect(shown).toHaveLength(7);
-  vi.useRealTimers();
+  tell('width', '5');
+  expect(shown).toHaveLength(8);
 });

@@ -18,7 +18,8 @@ interface News extends Subject {
 
 /**
  * What the core tells of a field before it knows what the user has entered since is old: a number would jump back, and
- * the next step would go on from there. It waits until the core has told what came of all that.
+ * the next step would go on from there. It waits until the core has heard of all that, but no longer, since a field that
+ * comes anew takes a click that is just being made.
  */
 export class WidgetNews {
   /** What the user has entered, and the core has yet to answer. */
@@ -34,7 +35,7 @@ export class WidgetNews {
     if (!windowId) return;
     const entry = { windowId, id };
     this.unheard.push(entry);
-    this.delivery.whenNewsIsHere(() => {
+    this.delivery.whenAnswered(() => {
       this.unheard = this.unheard.filter((other) => other !== entry);
       this.showNews();
     });
@@ -44,6 +45,12 @@ export class WidgetNews {
   tell(windowId: string | undefined, id: string | undefined, show: () => void): void {
     this.waiting.push({ windowId: String(windowId), id: id && JSON.stringify(id), show });
     this.showNews();
+  }
+
+  /** The window goes at once, and what still waits for it with it. */
+  close(windowId: string | undefined, close: () => void): void {
+    this.waiting = this.waiting.filter((news) => news.windowId !== String(windowId));
+    close();
   }
 
   /** The core of a new connection answers nothing of before. */

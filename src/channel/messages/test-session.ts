@@ -87,7 +87,10 @@ export function openTestSession({ formFactor = 'desktop', hasLayer = true, isSil
     map,
     serverIdentity: {},
     delivery: { onPong: () => false },
-    widgetNews: { tell: (_windowId: string, _id: string, show: () => void) => show() },
+    widgetNews: {
+      tell: (_windowId: string, _id: string, show: () => void) => show(),
+      close: (_windowId: string, close: () => void) => close(),
+    },
     parseServerCmd: vi.fn((text: string) => parseServerCommand(text)),
     isPageReady: vi.fn(() => true),
     connected: vi.fn(() => false),

@@ -21,9 +21,10 @@ export const onWidgetTree: MessageHandler = (socket, payload, { callback }) => {
   // On phones and tablets, one reads before one edits, and would sort and filter the table for everybody.
   if (data.jsontype === 'autofilter' && data.action !== 'close' && !map.isPermissionEdit()) return;
   if (data.type === 'messagebox') makeTextsFixed(data);
-  socket.widgetNews.tell(data.id, undefined, () =>
-    mode.isMobile() ? showOnPhone(map, data, callback) : show(map, data, callback),
-  );
+  const showTree = (): void =>
+    mode.isMobile() ? showOnPhone(map, data, callback) : show(map, data, callback);
+  if (data.action) socket.widgetNews.close(data.id, showTree);
+  else socket.widgetNews.tell(data.id, undefined, showTree);
 };
 
 /** The core leaves a place empty where it has nothing to show. */
