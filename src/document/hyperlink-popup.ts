@@ -1,4 +1,5 @@
 import type { LatLng } from '../base/geometry';
+import { shownAddress } from '../base/shown-address';
 import type { DocumentMap } from '../map/map';
 import { Popup } from '../overlay/popup';
 
@@ -19,7 +20,8 @@ export class HyperlinkPopup {
     const { map } = this;
     const link = document.createElement('a');
     link.id = 'hyperlink-pop-up';
-    link.textContent = url;
+    link.dir = 'ltr';
+    link.textContent = shownAddress(url);
     link.addEventListener('click', () => map.fire('warn', { url, cmd: 'openlink' }));
     const popup = new Popup({ className: 'hyperlink-popup' });
     popup.setContent(link);

@@ -11,7 +11,10 @@ test('a link in a cell shows where it leads; any other is asked about', () => {
   listenForLinks(map);
   const asked: unknown[] = [];
   map.on('warn', ({ url }) => asked.push(url));
-  map.fire('hyperlinkclicked', { url: 'https://a.example/', coordinates: '0, 1500, 900, 300, 0, 0, 3000' });
+  map.fire('hyperlinkclicked', {
+    url: 'https://bank.example@a.example/',
+    coordinates: '0, 1500, 900, 300, 0, 0, 3000',
+  });
   const link = document.getElementById('hyperlink-pop-up');
   expect([link?.textContent, asked]).toEqual(['https://a.example/', []]);
   map.fire('hyperlinkclicked', { url: 'https://b.example/', coordinates: '' });

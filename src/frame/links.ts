@@ -1,4 +1,5 @@
 import { Point, readWholeNumbers } from '../base/geometry';
+import { shownAddress, withoutUser } from '../base/shown-address';
 import { openDialog } from '../kit/dialog';
 import type { MapEvents } from '../map/events';
 import type { DocumentMap } from '../map/map';
@@ -30,8 +31,7 @@ function onHyperlinkClicked(map: DocumentMap, { url, coordinates }: MapEvents['h
 function askToOpen(map: DocumentMap, link: string): void {
   const url = withoutUser(link);
   const isSafe = isAddressOf(url, safeProtocols);
-  // Letters that turn the direction would let it read as another one.
-  const shown = url.replace(/\p{Bidi_Control}/gu, encodeURIComponent);
+  const shown = shownAddress(url);
   const address = document.createElement('div');
   address.className = 'external-address';
   address.dir = 'ltr';
@@ -48,13 +48,4 @@ function askToOpen(map: DocumentMap, link: string): void {
     onAnswer: () => openAddress(globalThis.processMivoUrl?.({ url, type: 'doc' }) ?? url, safeProtocols),
     onClose: () => map.focus(map.canAcceptKeyboardInput()),
   });
-}
-
-/** A user name can look like the host: "https://bank.example@evil.example" leads to evil.example. */
-function withoutUser(address: string): string {
-  const url = URL.parse(address);
-  if (!url || !(url.username || url.password)) return address;
-  url.username = '';
-  url.password = '';
-  return url.href;
 }
