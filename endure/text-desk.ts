@@ -12,6 +12,8 @@ export const mostUndone = 5;
 
 /** Longer lines would wrap, and keys lead elsewhere then. */
 const longestLine = 50;
+/** Ends all that one types while the document may be away. */
+const lastLetter = 'x';
 
 /** Deletes so many letters before the caret, and then writes others there. */
 interface Step {
@@ -97,7 +99,7 @@ export abstract class TextDesk extends Desk<string> {
   override async typeOn(count?: number): Promise<void> {
     await super.typeOn(count);
     // Without a letter to find or to offer, nobody would see that the caret has lost its place.
-    await this.press('x');
+    await this.press(lastLetter);
   }
 
   protected override async tryInVain(): Promise<void> {
@@ -114,7 +116,9 @@ export abstract class TextDesk extends Desk<string> {
     const isInTheMiddle = /(^|\n)\|.*-/.test(this.text);
     const length = lineLengthIn(write(this.text, key));
     if (key === 'Backspace' && (length > longestLine || isInTheMiddle)) return;
-    const pressed = key.length === 1 && lineLengthIn(this.text) >= longestLine ? 'Enter' : key;
+    // There is room for one more.
+    const isFull = lineLengthIn(this.text) >= longestLine && key !== lastLetter;
+    const pressed = key.length === 1 && isFull ? 'Enter' : key;
     if (pressed === 'Backspace') this.change(1, '');
     else if (pressed === 'Enter') this.change(0, '\n');
     else if (pressed.length === 1) this.change(0, pressed);
