@@ -1,52 +1,6 @@
 import { limitNumber, limitParts, limitSize } from '../base/core-numbers';
 import type { Rectangle } from '../base/geometry';
 
-/** The parameters of a message from the core, for page scripts, too (`src/start/published.ts`). A member exists only when the message named it. */
-export interface ServerCommand {
-  x?: number;
-  y?: number;
-  tileWidth?: number;
-  tileHeight?: number;
-  width?: number;
-  height?: number;
-  part?: number;
-  parts?: number;
-  selectedPart?: number;
-  id?: string;
-  type?: string;
-  errorCmd?: string;
-  errorCode?: string;
-  errorKind?: string;
-  jail?: string;
-  dir?: string;
-  downloadid?: string;
-  name?: string;
-  filename?: string;
-  port?: string;
-  font?: string;
-  char?: string;
-  url?: string;
-  viewid?: string;
-  nviewid?: string;
-  params?: string[];
-  renderid?: string;
-  rendercount?: number;
-  wireId?: string;
-  title?: string;
-  dialogwidth?: string;
-  dialogheight?: string;
-  rectangle?: string;
-  hiddenparts?: number[];
-  selectedParts?: number[];
-  rtlParts?: number[];
-  hash?: string;
-  nopng?: true;
-  username?: string;
-  pageRectangleList?: Rectangle[];
-  /** The zoom level at which a tile covers `tileWidth`. */
-  zoom?: number;
-}
-
 /** What it takes to tell the zoom level of a tile from its width in twips. */
 export interface LayerZoom {
   /** The level at which a tile covers `tileWidthTwips`. */
@@ -54,50 +8,63 @@ export interface LayerZoom {
   tileWidthTwips: number;
 }
 
-const readers: Record<string, [member: keyof ServerCommand, read: (value: string) => unknown]> =
-  Object.assign(Object.create(null), {
-    tileposx: ['x', integer],
-    tileposy: ['y', integer],
-    x: ['x', integer],
-    y: ['y', integer],
-    tilewidth: ['tileWidth', size],
-    tileheight: ['tileHeight', size],
-    width: ['width', size],
-    height: ['height', size],
-    part: ['part', part],
-    parts: ['parts', part],
-    current: ['selectedPart', part],
-    id: ['id', singleLine],
-    type: ['type', singleLine],
-    cmd: ['errorCmd', text],
-    code: ['errorCode', text],
-    kind: ['errorKind', text],
-    jail: ['jail', text],
-    dir: ['dir', text],
-    downloadid: ['downloadid', text],
-    name: ['name', text],
-    filename: ['filename', text],
-    port: ['port', text],
-    font: ['font', text],
-    char: ['char', text],
-    url: ['url', text],
-    viewid: ['viewid', text],
-    nviewid: ['nviewid', text],
-    params: ['params', texts],
-    renderid: ['renderid', text],
-    rendercount: ['rendercount', integer],
-    wid: ['wireId', text],
-    title: ['title', text],
-    dialogwidth: ['dialogwidth', text],
-    dialogheight: ['dialogheight', text],
-    rectangle: ['rectangle', text],
-    hiddenparts: ['hiddenparts', integers],
-    selectedparts: ['selectedParts', integers],
-    rtlparts: ['rtlParts', integers],
-    hash: ['hash', text],
-    username: ['username', text],
-    pagerectangles: ['pageRectangleList', rectangles],
-  });
+/** The keys in messages, with the members that they give a `ServerCommand`, and what reads their values. */
+const readers = {
+  tileposx: ['x', integer],
+  tileposy: ['y', integer],
+  x: ['x', integer],
+  y: ['y', integer],
+  tilewidth: ['tileWidth', size],
+  tileheight: ['tileHeight', size],
+  width: ['width', size],
+  height: ['height', size],
+  part: ['part', part],
+  parts: ['parts', part],
+  current: ['selectedPart', part],
+  id: ['id', singleLine],
+  type: ['type', singleLine],
+  cmd: ['errorCmd', text],
+  code: ['errorCode', text],
+  kind: ['errorKind', text],
+  jail: ['jail', text],
+  dir: ['dir', text],
+  downloadid: ['downloadid', text],
+  name: ['name', text],
+  filename: ['filename', text],
+  port: ['port', text],
+  font: ['font', text],
+  char: ['char', text],
+  url: ['url', text],
+  viewid: ['viewid', text],
+  nviewid: ['nviewid', text],
+  params: ['params', texts],
+  renderid: ['renderid', text],
+  rendercount: ['rendercount', integer],
+  wid: ['wireId', text],
+  title: ['title', text],
+  dialogwidth: ['dialogwidth', text],
+  dialogheight: ['dialogheight', text],
+  rectangle: ['rectangle', text],
+  hiddenparts: ['hiddenparts', integers],
+  selectedparts: ['selectedParts', integers],
+  rtlparts: ['rtlParts', integers],
+  hash: ['hash', text],
+  username: ['username', text],
+  pagerectangles: ['pageRectangleList', rectangles],
+} as const;
+
+type Readers = typeof readers;
+
+/** The parameters of a message from the core, for page scripts, too (`src/start/published.ts`). A member exists only when the message named it. */
+export type ServerCommand = {
+  [Key in keyof Readers as Readers[Key][0]]?: ReturnType<Readers[Key][1]>;
+} & {
+  nopng?: true;
+  /** The zoom level at which a tile covers `tileWidth`. */
+  zoom?: number;
+};
+
+const readersByKey = new Map<string, Readers[keyof Readers]>(Object.entries(readers));
 
 /** The later of two tokens wins, also when they have different keys for the same member. */
 export function parseServerCommand(message: string, layerZoom?: LayerZoom): ServerCommand {
@@ -109,7 +76,7 @@ export function parseServerCommand(message: string, layerZoom?: LayerZoom): Serv
       if (token === 'nopng') command.nopng = true;
       continue;
     }
-    const reader = readers[token.slice(0, keyEnd)];
+    const reader = readersByKey.get(token.slice(0, keyEnd));
     if (reader) members[reader[0]] = reader[1](token.slice(keyEnd + 1));
   }
   if (layerZoom && command.tileWidth && command.tileHeight) {
