@@ -29,7 +29,12 @@ export function placeCaret({ x, y }: Place, count = 1): void {
 
 /** The same on a slide, where no text is open. */
 export function openShapeAt(place: Place): void {
-  app.socket!.delivery.send(messageToPress(VYNKey.ESCAPE));
+  pressKey(VYNKey.ESCAPE);
   placeCaret(place);
   placeCaret(place, 2);
+}
+
+/** In the user's place, as all here. */
+export function pressKey(key: number, count = 1): void {
+  for (let time = 0; time < count; time += 1) app.socket!.delivery.send(messageToPress(key));
 }

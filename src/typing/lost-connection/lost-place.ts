@@ -5,6 +5,7 @@ import type { OutgoingMessage } from '../../channel/transport';
 import type { DocumentMap } from '../../map/map';
 import type { Place } from './caret-place';
 import { CaretSearch } from './caret-search';
+import { isLetter } from './cell-steps';
 import type { LostCells, TypedCells } from './typed-cells';
 
 /** A core that still waits for the last connection by then may do so for minutes. */
@@ -32,6 +33,8 @@ export class LostPlace {
   private readonly caret: CaretSearch;
   /** What was typed in a sheet. */
   private readonly cells: LostCells | undefined;
+  /** Some of what has to be typed again may be in the document already. */
+  readonly mayBeThere: boolean;
 
   /** With it, the channel and the sheet forget all that was under way. */
   constructor(
@@ -47,6 +50,9 @@ export class LostPlace {
     this.toldMs = delivery.toldMs;
     this.cells = typedCells.end();
     this.actions = delivery.startAnew();
+    // Some cores enter what somebody was writing in a cell, and others drop it.
+    const wasWriting = this.cells?.steps.slice(-1).some(isLetter) === true;
+    this.mayBeThere = wasWriting || this.uncertain.some(isTyping);
     this.caret = new CaretSearch(map, this.actions, place && { place, agoCount });
   }
 
@@ -68,11 +74,6 @@ export class LostPlace {
   /** What has to be typed again. */
   get missing(): readonly OutgoingMessage[] {
     return this.cells ? this.cells.steps.slice(this.cells.doneCount) : this.uncertain;
-  }
-
-  /** Some of that may be in the document already. */
-  get mayBeThere(): boolean {
-    return this.uncertain.some(isTyping) || this.cells?.isOpen === true;
   }
 
   /** Without a caret, there was no place to lose. */

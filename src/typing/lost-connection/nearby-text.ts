@@ -1,6 +1,7 @@
 import { untilAnswered } from '../../channel/answers';
-import { messageToPress, VYNKey, VYNModifier } from '../../channel/key-codes';
+import { VYNKey, VYNModifier } from '../../channel/key-codes';
 import type { DocumentMap } from '../../map/map';
+import { pressKey } from './caret-place';
 
 /** What stands on both sides of the caret. */
 interface TextAround {
@@ -88,8 +89,4 @@ export class NearbyText {
 /** To the left when that is less than nothing. */
 export function moveCaretRight(letters: number): void {
   pressKey(letters < 0 ? VYNKey.LEFT : VYNKey.RIGHT, Math.abs(letters));
-}
-
-export function pressKey(key: number, count = 1): void {
-  for (let time = 0; time < count; time += 1) app.socket!.delivery.send(messageToPress(key));
 }

@@ -68,11 +68,13 @@ export class PlaceGuard {
     this.offer = new TextOffer(map, messages);
     this.aims = new Aims(map);
     this.unsentWork = new UnsentWork(map, this.offer, () => this.gap);
-    this.writingPlace = new WritingPlace(map, this.aims, ({ typed, mayBeThere, hasGoneOn }) => {
+    this.writingPlace = new WritingPlace(map, this.aims, (typed, mayBeThere) => {
       this.cells.forget();
       const { lost, waiting = [] } = this.gap ?? {};
       this.offer.add([...typed, ...(lost ? [] : waiting.splice(0))], { isPlaceTaken: true, mayBeThere });
-      if (hasGoneOn) this.offer.end();
+      const { sheets, slides } = map.docLayer!;
+      // The user has gone on to another one.
+      if ((sheets ?? slides)!.way.isUnderWay) this.offer.end();
     });
     this.cells = new TypedCells(map, this.writingPlace);
   }

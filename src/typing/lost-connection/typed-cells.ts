@@ -1,9 +1,10 @@
 import { untilNewsIsHere } from '../../channel/answers';
-import { messageToPress, VYNKey } from '../../channel/key-codes';
+import { VYNKey } from '../../channel/key-codes';
 import { isTyping, kindOf, type MessageKind } from '../../channel/message-kinds';
 import type { OutgoingMessage } from '../../channel/transport';
 import type { MapEvents } from '../../map/events';
 import type { DocumentMap } from '../../map/map';
+import { pressKey } from './caret-place';
 import {
   cellsIn,
   endsRow,
@@ -42,8 +43,6 @@ export interface LostCells {
   steps: OutgoingMessage[];
   /** So many of these are in the document, whatever the core forgets. */
   doneCount: number;
-  /** Somebody was writing in a cell. Some cores enter that, and others drop it. */
-  isOpen: boolean;
   /** What that cell held before. */
   held: string;
   /** Where the user was last, if that was certain, what that cell may hold by now, and who the user was for the core. */
@@ -147,7 +146,6 @@ export class TypedCells {
     if (!this.map.docLayer?.sheets) return undefined;
     this.settle();
     const { start, steps, address, held } = this;
-    const isOpen = steps.slice(-1).some(isLetter);
     const { delivery } = app.socket!;
     const { viewId } = this.map.docLayer;
     const last = {
@@ -161,7 +159,7 @@ export class TypedCells {
     const uncertain = delivery.uncertainActions.filter((action) => isStep(kindOf(action)));
     const arrived = steps.slice(0, Math.max(0, steps.length - uncertain.length));
     const doneCount = arrived.findLastIndex((step) => isEnter(step) || isTab(step)) + 1;
-    return { start, steps, doneCount, isOpen, held, last };
+    return { start, steps, doneCount, held, last };
   }
 
   /** Types all again, up to a cell in which others have written. False when something is left: `doneCount` tells what. */
@@ -240,7 +238,7 @@ export class TypedCells {
     if (isTold && last.address === start.address) start.address = last.address = kept;
     // When others have deleted the cell, the cursor has come to the next one.
     const isKept = last.address === kept && last.texts.some((text) => this.holds(text));
-    tell(messageToPress(VYNKey.ESCAPE));
+    pressKey(VYNKey.ESCAPE);
     const isKnown = isAlone() || (isTold ? isKept : await this.recognizes(start, cell ?? [], kept));
     const isFound = isKnown && cell !== undefined;
     // What the user puts in by hand belongs where they were, and not over what now stands at the old address.
@@ -270,14 +268,10 @@ export class TypedCells {
   }
 
   private async read(address: string): Promise<string> {
-    tell(messageToGoToCell(address));
+    app.socket!.delivery.send(messageToGoToCell(address));
     await untilNewsIsHere();
     return this.text;
   }
-}
-
-function tell(message: string): void {
-  app.socket!.delivery.send(message);
 }
 
 function addressAbove(address: string): string {

@@ -1,19 +1,11 @@
 import type { Aims } from '../../channel/aims';
 import { untilNewsIsHere } from '../../channel/answers';
-import { messageToPress, VYNKey } from '../../channel/key-codes';
+import { VYNKey } from '../../channel/key-codes';
 import { kindOf, leadsToPart, type MessageKind } from '../../channel/message-kinds';
 import type { OutgoingMessage } from '../../channel/transport';
 import type { DocumentMap } from '../../map/map';
+import { pressKey } from './caret-place';
 import { isStep, isLetter } from './cell-steps';
-
-/** Others have taken away that in which the user was typing this. */
-interface TakenText {
-  typed: OutgoingMessage[];
-  /** What ends it was under way, and some cores have entered it in the next place. */
-  mayBeThere: boolean;
-  /** The user is on the way to another slide or sheet. */
-  hasGoneOn: boolean;
-}
 
 /**
  * The cell, or the text on a slide, where the user writes or is about to. Notices when others take that away: they must have, when it
@@ -37,7 +29,8 @@ export class WritingPlace {
   constructor(
     private readonly map: DocumentMap,
     private readonly aims: Aims,
-    private readonly onTaken: (taken: TakenText) => void,
+    /** Others have taken away that in which this was typed. If what ends it was under way, some cores have entered it in the next place. */
+    private readonly onTaken: (typed: OutgoingMessage[], mayBeThere: boolean) => void,
   ) {}
 
   listen(signal: AbortSignal): void {
@@ -101,10 +94,9 @@ export class WritingPlace {
     this.left.clear();
     this.typed = [];
     // The core drops what was under way until it hears that, or has begun to write it in the next place.
-    app.socket!.delivery.send(messageToPress(VYNKey.ESCAPE));
+    pressKey(VYNKey.ESCAPE);
     this.expectClosing();
-    const { sheets, slides } = this.map.docLayer!;
-    this.onTaken({ typed, mayBeThere, hasGoneOn: (sheets ?? slides)!.way.isUnderWay });
+    this.onTaken(typed, mayBeThere);
   }
 
   /** Called before each thing that the user does. */
