@@ -7,7 +7,7 @@ import { handshake, loadRequest } from './handshake';
 import type { Inbox } from './inbox';
 import { kindOf } from './message-kinds';
 import { logProtocol } from './protocol-log';
-import type { Recovery } from './recovery';
+import { Recovery } from './recovery';
 import { SilenceWatch } from './silence-watch';
 import { TokenWarning } from './token-warning';
 import type { OutgoingMessage, Transport } from './transport';
@@ -23,19 +23,24 @@ const longestAttemptMs = 30_000;
  */
 const longestReturnMs = 10_000;
 
-/** Owns the transport: opens it, greets the core, sends, and keeps what can't be sent yet. */
-export class Connection {
-  transport: Transport | undefined;
+/** The half of the `Socket` that owns the transport: opens it, greets the core, sends, and keeps what can't be sent yet. */
+export abstract class Connection {
+  protected transport: Transport | undefined;
+  /** Which of the user's actions have arrived. */
   readonly delivery = new Delivery((message) => {
     // Its questions come a moment after what they are about, and the connection may have gone meanwhile.
-    if (this.isOpen) this.transmit(message);
+    if (this.connected()) this.transmit(message);
   });
+  /** What the core tells of a widget goes through it. */
   readonly widgetNews = new WidgetNews(this.delivery);
+  /** For actions that take a moment. */
   readonly turns = new Turns(
-    (message) => this.send(message),
+    (message) => this.sendMessage(message),
     () => this.map.fire('turntaken'),
   );
+  protected abstract readonly inbox: Inbox;
   private readonly queue: OutgoingMessage[] = [];
+  private readonly recovery: Recovery;
   private readonly tokenWarning: TokenWarning;
   private readonly silenceWatch = new SilenceWatch(this.delivery, {
     // While the user is away, the core may keep its answers to itself.
@@ -46,15 +51,12 @@ export class Connection {
   private attemptLimit: ReturnType<typeof setTimeout> | undefined;
   private connectingSinceMs: number | undefined;
 
-  constructor(
-    private readonly map: DocumentMap,
-    private readonly recovery: Recovery,
-    private readonly inbox: Inbox,
-  ) {
+  constructor(readonly map: DocumentMap) {
+    this.recovery = new Recovery(map, () => this.inbox.isEmpty);
     this.tokenWarning = new TokenWarning(map);
     // It may be another network, in which the connection of the last one is dead.
     window.addEventListener('online', () =>
-      this.isOpen ? this.silenceWatch.doubt() : this.recovery.hurry(),
+      this.connected() ? this.silenceWatch.doubt() : this.recovery.hurry(),
     );
     // Opening a document closes all dialogs, a warning that came earlier included.
     map.on('docloaded', ({ status }) => {
@@ -62,10 +64,11 @@ export class Connection {
     });
   }
 
-  get isOpen(): boolean {
+  connected(): boolean {
     return this.transport?.readyState === ReadyState.open;
   }
 
+  /** Adopts a transport that is open or opening; otherwise opens a new one, unless one is just opening. */
   connect(early?: Transport): void {
     const { connection: state } = this.map;
     if (state.ended || state.fatal) return;
@@ -84,6 +87,7 @@ export class Connection {
     if (next) this.attach(next);
   }
 
+  /** Nothing reconnects by itself after this, and what was received but not handled yet is dropped. */
   close(): void {
     // Nobody needs to look whether the user of a document that is away is still there.
     this.map.connection.retryTimer.cancel();
@@ -101,18 +105,18 @@ export class Connection {
     if (options.wopi) options.docParams = { access_token: token, access_token_ttl: '0' };
     this.tokenWarning.cancel();
     const message = `resetaccesstoken ${token}`;
-    if (this.isOpen) this.transmit(message);
+    if (this.connected()) this.transmit(message);
     else if (this.transport?.readyState === ReadyState.connecting) this.queue.push(message);
   }
 
-  send(message: OutgoingMessage): void {
+  sendMessage(message: OutgoingMessage): void {
     const { connection: state, uiManager } = this.map;
     if (state.ended || state.fatal || uiManager.isUIBlocked()) return;
     if (this.isHeldBack(message)) return;
     // What was typed or is not saved yet must not wait for the user to come back, and the page around ours may ask to save any time.
-    const isUrgent = this.isOpen && ['typing', 'save'].includes(kindOf(message));
+    const isUrgent = this.connected() && ['typing', 'save'].includes(kindOf(message));
     if (!state.active && !isAboutActivity(message) && !isUrgent) return;
-    if (this.isOpen) {
+    if (this.connected()) {
       this.forward(message);
       return;
     }

@@ -2,7 +2,7 @@ import { redact } from '../base/redact';
 import { FirstPicture, isForPicture } from './first-picture';
 import { readFrame } from './frame';
 import type { IncomingMessage } from './incoming-message';
-import { decodePicture } from './received-picture';
+import { pictureDecoder } from './picture-decoder';
 import type { Socket } from './socket';
 import type { TraceEvents } from './trace-events';
 
@@ -55,13 +55,15 @@ export class Inbox {
   }
 
   private async decode(message: IncomingMessage): Promise<void> {
-    app.console.assert(
-      message.imgBytes![message.imgIndex!] !== deltaImageMark,
-      'Socket: got a delta image, not supported !',
-    );
+    const { imgBytes, imgIndex } = message;
+    const png = imgBytes!.subarray(imgIndex);
+    app.console.assert(png[0] !== deltaImageMark, 'Socket: got a delta image, not supported !');
     const trace = this.traces.async('loadTile');
     try {
-      message.image = await decodePicture(message, this.firstPicture?.isAwaited);
+      // The page's start has decoded some tiles already.
+      const early = globalThis.earlyPictures?.get(imgBytes!.buffer);
+      const bitmap = await (early ?? pictureDecoder.decode(png, {}, this.firstPicture?.isAwaited));
+      message.image = Object.assign(bitmap, { png, isConfirmed: early !== undefined });
       trace?.finish();
     } catch (error) {
       app.console.log('Failed to load image: ', error);

@@ -39,7 +39,7 @@ export class Recovery {
     state.active = false;
     // What one waited for is lost, too, unless that was the connection itself.
     if (!state.reconnecting) map.hideBusy();
-    this.clearOtherUsers();
+    map.docLayer?.viewList.removeAll();
     map.wopi.resetAppLoaded();
     map.fire('docloaded', { status: false });
     this.reconnectSoon();
@@ -56,13 +56,6 @@ export class Recovery {
     clearTimeout(this.pending);
     const { retryTimer } = this.map.connection;
     if (retryTimer.purpose === 'reconnect') retryTimer.cancel();
-  }
-
-  private clearOtherUsers(): void {
-    const layer = this.map.docLayer;
-    if (!layer) return;
-    layer.viewList.removeAll();
-    layer.toldView.forget();
   }
 
   /** The last messages before the closing may say why it closed, so they go first. */

@@ -1,18 +1,13 @@
-import type { DocumentMap } from '../map/map';
 import { Connection } from './connection';
-import type { Delivery } from './delivery';
 import { dispatch } from './dispatcher';
 import { HeldMessages } from './held-messages';
 import { Inbox } from './inbox';
 import type { IncomingMessage } from './incoming-message';
-import { Recovery } from './recovery';
 import type { ServerCommand } from './server-command';
 import { parseServerCommand } from './server-command';
 import type { Trace, TraceArguments } from './trace-events';
 import { TraceEvents } from './trace-events';
-import type { OutgoingMessage, Transport } from './transport';
-import type { Turns } from './turns';
-import type { WidgetNews } from './widget-news';
+import type { Transport } from './transport';
 
 /** What the server said about itself: its instance, version, source revision and protocol version. */
 export interface ServerIdentity {
@@ -22,73 +17,25 @@ export interface ServerIdentity {
   Protocol?: string;
 }
 
-/** The one channel between the page and the document core. What it owns does the work. */
-export class Socket {
+/** The one channel between the page and the document core. This half has what comes in, and `Connection` what goes out. */
+export class Socket extends Connection {
   /** Survives reconnections, so that we notice when another server answers. */
   serverIdentity: ServerIdentity = {};
   /** How many images of core-painted windows we keep by hash. */
   paintedImageCacheSize = 0;
 
   private readonly traces = new TraceEvents((message) => this.sendMessage(message));
-  private readonly inbox: Inbox;
-  private readonly held: HeldMessages;
-  private readonly connection: Connection;
-
-  constructor(readonly map: DocumentMap) {
-    this.inbox = new Inbox(this, this.traces);
-    this.held = new HeldMessages(map);
-    const recovery = new Recovery(map, () => this.inbox.isEmpty);
-    this.connection = new Connection(map, recovery, this.inbox);
-  }
-
-  // ---- Connection -------------------------------------------------------------------------------------------
+  protected readonly inbox = new Inbox(this, this.traces);
+  private readonly held = new HeldMessages(this.map);
 
   /** The transport in use. */
   get socket(): Transport | undefined {
-    return this.connection.transport;
+    return this.transport;
   }
 
-  /** Adopts a transport that is open or opening; otherwise opens a new one, unless one is just opening. */
-  connect(transport?: Transport): void {
-    this.connection.connect(transport);
+  override connect(transport?: Transport): void {
+    super.connect(transport);
     this.takeEarlyMessages();
-  }
-
-  /** Nothing reconnects by itself after this, and what was received but not handled yet is dropped. */
-  close(): void {
-    this.connection.close();
-  }
-
-  connected(): boolean {
-    return this.connection.isOpen;
-  }
-
-  setUnloading(): void {
-    this.connection.setUnloading();
-  }
-
-  sendMessage(message: OutgoingMessage): void {
-    this.connection.send(message);
-  }
-
-  /** The token proves to the document's host that we may open it. */
-  renewToken(token: string): void {
-    this.connection.renewToken(token);
-  }
-
-  /** Which of the user's actions have arrived. */
-  get delivery(): Delivery {
-    return this.connection.delivery;
-  }
-
-  /** For actions that take a moment. */
-  get turns(): Turns {
-    return this.connection.turns;
-  }
-
-  /** What the core tells of a widget goes through it. */
-  get widgetNews(): WidgetNews {
-    return this.connection.widgetNews;
   }
 
   // ---- Messages from the core -------------------------------------------------------------------------------

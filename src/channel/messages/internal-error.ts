@@ -8,7 +8,6 @@ export function showInternalError(socket: Socket, { errorKind }: ServerCommand):
   map.connection.fatal = true;
   map.fire('error', { msg: describe(errorKind) });
   map.docLayer?.viewList.removeAll();
-  map.docLayer?.toldView.forget();
   socket.close();
 }
 
