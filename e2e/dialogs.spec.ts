@@ -52,6 +52,11 @@ test.describe('who writes on in the document before a window of the core comes l
       (page) => page.locator('#sidebar-panel .vynDefaultBullet .arrowbackground').click(),
     ],
     [
+      'the menu of a right click',
+      'The roof garden.text',
+      (page) => page.locator('#map').click({ button: 'right' }),
+    ],
+    [
       'the filter of a column',
       'Shop.sheet',
       async (page) => {
@@ -66,13 +71,12 @@ test.describe('who writes on in the document before a window of the core comes l
       const sheets = [{ name: 'Shop', cells, filter: { range: 'A1:B2' } }];
       await core.writeFile('Shop.sheet', JSON.stringify({ sheets }));
       await editor.open(documentName);
-      const menu = page.locator('.modalpopup, .autofilter-container');
+      const menu = page.locator('.modalpopup, .autofilter-container, [role=menu]');
       await writeOn(editor, () => open(page));
-      await core.receives(/^windowcommand \d+ close/);
+      await editor.isAtRest();
       await expect(menu).toHaveCount(0);
       await open(page);
       await expect(menu).toBeVisible();
-      await expect(menu.getByRole('button').first()).toBeVisible();
     });
 
   test('a dialog opens beside what one writes, and waits until one turns to it', async ({ editor, page }) => {

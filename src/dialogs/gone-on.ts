@@ -1,5 +1,5 @@
-/** Whatever else one does is done in the document. */
-const opensWindows = /^(dialogevent|vyn) /;
+/** Widgets and commands do, and so does the right button. All else that one does is meant for the document. */
+const opensWindows = /^(dialogevent|vyn|mouse .* buttons=4) /;
 
 /**
  * Whether the user works in the document again since they asked for what the core opens now. It works in order: of all that it does

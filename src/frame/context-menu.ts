@@ -1,3 +1,4 @@
+import { hasGoneOn } from '../dialogs/gone-on';
 import type { MenuMap, MenuMapEntry } from '../dialogs/menu-tree';
 import { getMenuStructureForMobileWizard } from '../dialogs/menu-tree';
 import type { WidgetNode } from '../dialogs/nodes';
@@ -46,7 +47,7 @@ export class ContextMenu implements Control {
 
   onContextMenu({ menu }: WidgetNode): void {
     const { map } = this;
-    if (!map.isPermissionEdit() || !Array.isArray(menu)) return;
+    if (!map.isPermissionEdit() || !Array.isArray(menu) || hasGoneOn()) return;
     const structure = this.createStructure(this.addDelete(menu));
     const isAboutSpelling = Object.keys(structure).some((key) => key.includes('.vyn:SpellCheckIgnore'));
     const run = ({ id = '' }: MenuCommand): void => this.run(id, isAboutSpelling);
