@@ -84,7 +84,7 @@ export class TypedCells {
   }
 
   private get text(): string {
-    return this.writingPlace.text;
+    return this.writingPlace.text ?? '';
   }
 
   private onCell({ address = this.address }: MapEvents['corecell']): void {

@@ -23,8 +23,8 @@ export class WritingPlace {
   private readonly closings = new Set<symbol>();
   /** The last such thing before we knew that it is open, counted among all that was sent. */
   private earlyIndex = -1;
-  /** What the current cell holds. */
-  text = '';
+  /** What the current cell holds. Undefined until the core has told that over this connection. */
+  text: string | undefined;
 
   constructor(
     private readonly map: DocumentMap,
@@ -81,10 +81,11 @@ export class WritingPlace {
     const { map, typed, text } = this;
     const { delivery } = app.socket!;
     const isWriting = this.isOpen || typed.length > 0 || !delivery.isSettled;
-    if (isWriting || this.isOwnNews || !delivery.hasAnswered || map.isAlone) return;
+    const isOwn = this.isOwnNews || !delivery.hasToldOf(leadsToPart);
+    if (text === undefined || isWriting || isOwn || !delivery.hasAnswered || map.isAlone) return;
     const { sentCount } = delivery;
     const isThere = (): boolean =>
-      delivery.sentCount !== sentCount || withoutPlaces(text) === withoutPlaces(this.text);
+      delivery.sentCount !== sentCount || withoutPlaces(text) === withoutPlaces(this.text ?? '');
     this.aims.doubt(untilNewsIsHere().then(isThere));
   }
 
@@ -141,6 +142,7 @@ export class WritingPlace {
   /** The connection is lost. */
   end(): void {
     this.isOpen = false;
+    this.text = undefined;
     this.typed = [];
     this.left.clear();
     this.closings.clear();
