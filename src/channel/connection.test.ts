@@ -74,7 +74,7 @@ function createSocket(options: Partial<DocumentMap['options']> = {}) {
   const map = Object.assign(new EventHub<MapEvents>(), {
     connection: new ConnectionState(),
     options: { doc: 'http://host/a b.odt', docParams: {}, tileWidthTwips: 1, tileHeightTwips: 1, ...options },
-    wopi: { resetAppLoaded: vi.fn(), DisableInactiveMessages: false },
+    wopi: { DisableInactiveMessages: false },
     uiManager: { isUIBlocked: vi.fn(() => false) },
     textInput: { hideCursor: vi.fn(), holdBack: () => false },
     docLayer: undefined as unknown,

@@ -175,7 +175,6 @@ export abstract class Connection {
     const ignore = (): void => {};
     const handlers: Partial<Transport> = { onmessage: ignore, onerror: ignore, onclose: ignore };
     if (transport) Object.assign(transport, handlers).close();
-    this.map.wopi.resetAppLoaded();
     this.map.fire('docloaded', { status: false });
   }
 

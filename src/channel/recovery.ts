@@ -40,7 +40,6 @@ export class Recovery {
     // What one waited for is lost, too, unless that was the connection itself.
     if (!state.reconnecting) map.hideBusy();
     map.docLayer?.viewList.removeAll();
-    map.wopi.resetAppLoaded();
     map.fire('docloaded', { status: false });
     this.reconnectSoon();
   }

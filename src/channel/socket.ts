@@ -5,7 +5,6 @@ import { Inbox } from './inbox';
 import type { IncomingMessage } from './incoming-message';
 import type { ServerCommand } from './server-command';
 import { parseServerCommand } from './server-command';
-import type { Trace, TraceArguments } from './trace-events';
 import { TraceEvents } from './trace-events';
 import type { Transport } from './transport';
 
@@ -24,7 +23,7 @@ export class Socket extends Connection {
   /** How many images of core-painted windows we keep by hash. */
   paintedImageCacheSize = 0;
 
-  private readonly traces = new TraceEvents((message) => this.sendMessage(message));
+  readonly traces = new TraceEvents((message) => this.sendMessage(message));
   protected readonly inbox = new Inbox(this, this.traces);
   private readonly held = new HeldMessages(this.map);
 
@@ -88,19 +87,5 @@ export class Socket extends Connection {
       text,
       layer && { zoom: options.zoom, tileWidthTwips: layer.options.tileWidthTwips },
     );
-  }
-
-  // ---- Trace events: the create operations return nothing while recording is off ----------------------------
-
-  get traceEventRecordingToggle(): boolean {
-    return this.traces.isRecording;
-  }
-
-  setTraceEventLogging(isOn: boolean): void {
-    this.traces.record(isOn);
-  }
-
-  createCompleteTraceEvent(name: string, args?: TraceArguments): Trace | undefined {
-    return this.traces.complete(name, args);
   }
 }

@@ -7,7 +7,7 @@ export interface Trace {
   abort(): void;
 }
 
-/** Adds the page's own timings to the performance trace that the core records. */
+/** Adds the page's own timings to the performance trace that the core records. While it records none, there are no traces. */
 export class TraceEvents {
   isRecording = false;
   private nextId = 0;
@@ -23,12 +23,12 @@ export class TraceEvents {
     this.send(`traceeventrecording ${isOn ? 'start' : 'stop'}`);
   }
 
-  async(name: string, args?: TraceArguments): Trace | undefined {
+  async(name: string): Trace | undefined {
     if (!this.isRecording) return undefined;
     const row = `id=${this.nextId++} tid=${this.nextThread++}`;
-    this.emit(name, `ph=S ts=${now()} ${row}`, args);
+    this.emit(name, `ph=S ts=${now()} ${row}`);
     return this.trace(
-      () => this.emit(name, `ph=F ts=${now()} ${row}`, args),
+      () => this.emit(name, `ph=F ts=${now()} ${row}`),
       () => (this.nextThread -= 1),
     );
   }
@@ -39,8 +39,8 @@ export class TraceEvents {
     return this.trace(() => this.emitSpan(name, beginMs, performance.now() - beginMs, args));
   }
 
-  completeFromMessage(text = ''): Trace | undefined {
-    return this.isRecording ? this.complete(eventName(text), { message: text }) : undefined;
+  completeFromMessage(text: string): Trace | undefined {
+    return this.complete(eventName(text), { message: text });
   }
 
   /** Call it before a batch of messages and `endBatch` after it: what the browser then takes to render is traced. */

@@ -51,7 +51,7 @@ export class InputForwarding {
     const winId = map.getWinId();
     if (type === 'up') this.letPagesTurn();
     if (type === 'input' && winId === 0 && !this.prepareSheet(key)) return;
-    const trace = app.socket?.createCompleteTraceEvent('postKeyboardEvent', {
+    const trace = app.socket?.traces.complete('postKeyboardEvent', {
       type,
       charCode: String(charCode),
     });

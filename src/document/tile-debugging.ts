@@ -53,7 +53,7 @@ export class TileDebugging {
   toggle(): void {
     if (this.isOn) this.switchOff();
     else this.init();
-    this.shown?.panel.tick(tracing, app.socket?.traceEventRecordingToggle ?? false);
+    this.shown?.panel.tick(tracing, app.socket?.traces.isRecording ?? false);
     this.layer.requestNewTiles();
   }
 
@@ -126,7 +126,7 @@ export class TileDebugging {
         },
       },
       { label: 'Sidebar Rerendering', change: (isOn) => (map.debugSidebar = isOn) },
-      { label: tracing, change: (isOn) => app.socket?.setTraceEventLogging(isOn) },
+      { label: tracing, change: (isOn) => app.socket?.traces.record(isOn) },
       { label: 'Protocol logging', change: setLogging },
     ];
   }

@@ -64,7 +64,7 @@ test('the host hears that the document is there once all has come, and again aft
     map.fire('viewinfo', []);
     const statuses = told().map(({ Values }) => Values.Status);
     expect(statuses).toEqual(time === 0 ? ['Frame_Ready', 'Document_Loaded'] : ['Document_Loaded']);
-    wopi.resetAppLoaded();
+    map.fire('docloaded', { status: false });
   }
 });
 
@@ -167,7 +167,7 @@ test.each([
 ])('when the connection is lost after "%s", the next save answers it: %s', (MessageId, isAnswer) => {
   load();
   say({ MessageId, Values: { Filename: 'a.odt', Notify: true } });
-  wopi.resetAppLoaded();
+  map.fire('docloaded', { status: false });
   map.fire('postMessage', { msgId: 'Action_Save_Resp', args: { success: true } });
   expect(told()).toMatchObject([{ MessageId: 'Action_Save_Resp', Values: { success: isAnswer } }]);
 });

@@ -66,7 +66,9 @@ export class WOPI extends Handler {
     const { map } = this;
     map.on('postMessage', (message) => this.tellHost(message), signal);
     map.on('wopiprops', (properties) => this.setWopiProps(properties), signal);
-    map.on('docloaded', ({ status }) => this.postLoaded('docloaded', status), signal);
+    map.on('docloaded', ({ status }) => (status ? this.postLoaded('docloaded') : this.onLoss()), signal);
+    // When the document is closed for good, the connection goes last.
+    signal.addEventListener('abort', () => this.onLoss());
     map.on('updatepermission', () => this.postLoaded('updatepermission'), signal);
     map.on('viewinfo', () => this.postLoaded('viewinfo'), signal);
     map.on('updateviewslist', () => this.tellViews('Views_List'), signal);
@@ -104,12 +106,8 @@ export class WOPI extends Handler {
 
   // ---- What the host page hears -----------------------------------------------------------------------------
 
-  private postLoaded(condition: (typeof loadingConditions)[number], isMet = true): void {
+  private postLoaded(condition: (typeof loadingConditions)[number]): void {
     if (this.appLoaded) return;
-    if (!isMet) {
-      this.appLoadedConditions.delete(condition);
-      return;
-    }
     if (condition === 'docloaded') this.DocumentLoadedTime = Date.now();
     this.appLoadedConditions.add(condition);
     if (this.appLoadedConditions.size < loadingConditions.length) return;
@@ -120,7 +118,7 @@ export class WOPI extends Handler {
   }
 
   /** The connection is gone. The host page is told again once the document has loaded anew. */
-  resetAppLoaded(): void {
+  private onLoss(): void {
     this.appLoaded = false;
     this.appLoadedConditions.clear();
     // Other than a save, this is not asked for again, and the result of the next save would pass for its own.

@@ -57,7 +57,7 @@ export class Keyboard extends Handler {
     if (event.type === 'keydown' && this.goesToDialog(event)) return;
     if (event.type === 'keydown' && !modifierKeys.has(event.key)) map.lastActionByUser = true;
     const { type, charCode } = event;
-    const trace = app.socket?.createCompleteTraceEvent('Keyboard.onKey', {
+    const trace = app.socket?.traces.complete('Keyboard.onKey', {
       type,
       charCode: String(charCode),
     });

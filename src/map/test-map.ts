@@ -4,6 +4,7 @@ import { parseServerCommand, type ServerCommand } from '../channel/server-comman
 import type { Socket } from '../channel/socket';
 import { ReadyState } from '../channel/transport';
 import { fakeFrame, fakeWindows } from '../channel/test-frame';
+import { TraceEvents } from '../channel/trace-events';
 import { Turns } from '../channel/turns';
 import { getOpenDialogs } from '../kit/dialog';
 import { Handler } from './handler';
@@ -28,6 +29,7 @@ export class TestSocket {
   socket = { readyState: ReadyState.open as number };
   readonly delivery = new Delivery((message) => this.sendMessage(message));
   readonly turns = new Turns((message) => this.sendMessage(message as string));
+  readonly traces = new TraceEvents((message) => this.sendMessage(message));
 
   constructor(private readonly map: DocumentMap) {}
 
@@ -52,8 +54,6 @@ export class TestSocket {
   renewToken(token: string): void {
     this.sent.push(`resetaccesstoken ${token}`);
   }
-
-  createCompleteTraceEvent(): undefined {}
 
   parseServerCmd(text: string): ServerCommand {
     const { docLayer: layer, options } = this.map;

@@ -36,14 +36,14 @@ export class CaretSearch {
   private readonly hasSelection: boolean;
   /** We have put the core's caret elsewhere. */
   private hasLeft = false;
-  /** Nobody else can have changed the text. */
-  private isAlone = (): boolean => false;
 
   /** Made when the connection is lost. `certain` is where the caret was for certain, so many actions ago. */
   constructor(
     private readonly map: DocumentMap,
     actions: Actions,
     certain: { place: Place; agoCount: number } | undefined,
+    /** Nobody else can have changed the text. */
+    private readonly isAlone: () => boolean,
   ) {
     this.text = new NearbyText(map);
     this.place = findPlace(map);
@@ -71,8 +71,7 @@ export class CaretSearch {
    * How many of the uncertain letters have arrived; the caret stands behind them then. Undefined when that is not certain.
    * `isKnown` to a core that has kept the caret.
    */
-  async run({ isAlone, isKnown }: { isAlone: () => boolean; isKnown: boolean }): Promise<number | undefined> {
-    this.isAlone = isAlone;
+  async run(isKnown: boolean): Promise<number | undefined> {
     if (this.hasLeft) await untilNewsIsHere();
     if (!findPlace(this.map)) return undefined;
     if (!isKnown || this.hasLeft) return this.findNearby();

@@ -53,7 +53,7 @@ export class LostPlace {
     // Some cores enter what somebody was writing in a cell, and others drop it.
     const wasWriting = this.cells?.steps.slice(-1).some(isLetter) === true;
     this.mayBeThere = wasWriting || this.uncertain.some(isTyping);
-    this.caret = new CaretSearch(map, this.actions, place && { place, agoCount });
+    this.caret = new CaretSearch(map, this.actions, place && { place, agoCount }, this.isAlone);
   }
 
   /** Who the page is for the core. */
@@ -106,8 +106,7 @@ export class LostPlace {
       Object.assign(cells, typed);
       return hasPlace ? [] : undefined;
     }
-    const isKnown = this.currentViewId === this.viewId;
-    const count = await caret.run({ isAlone: this.isAlone, isKnown });
+    const count = await caret.run(this.currentViewId === this.viewId);
     if (count === undefined || !map.isPermissionEdit()) return undefined;
     app.socket!.delivery.remember([...actions.arrived, ...actions.uncertain.slice(0, count)]);
     return actions.uncertain.slice(count).filter(isTyping);
