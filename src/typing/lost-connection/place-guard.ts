@@ -57,7 +57,7 @@ export class PlaceGuard {
   private certain: CertainPlace = { place: undefined, sentCount: 0, isAlone: true };
   private readonly aims: Aims;
   private readonly offer: TextOffer;
-  private readonly unsentWork: UnsentWork;
+  readonly unsentWork: UnsentWork;
   private readonly writingPlace: WritingPlace;
   private readonly cells: TypedCells;
 
@@ -107,14 +107,6 @@ export class PlaceGuard {
   /** The core's caret is not where the user is: we still look for that place, or nobody knows it. */
   get isPlaceless(): boolean {
     return this.search !== undefined || this.offer.hidesCaret;
-  }
-
-  get hasUnsentWork(): boolean {
-    return this.unsentWork.isThere;
-  }
-
-  keepText(): void {
-    this.unsentWork.keep();
   }
 
   /** Asked about all that the user does before it is sent. True for what is not to be sent now. */
