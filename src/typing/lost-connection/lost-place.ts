@@ -98,6 +98,7 @@ export class LostPlace {
     if (!isCaretTold) caret.open();
     if (!isOver) return undefined;
     if (cells) {
+      // If the line fails in the middle of it, all begins anew with what was lost at first.
       const typed = { ...cells, steps: [...cells.steps, ...waiting] };
       const { length } = waiting;
       const hasPlace = await this.typedCells.typeAgain(typed, this.isAlone, type);

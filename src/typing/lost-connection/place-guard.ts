@@ -52,7 +52,7 @@ export class PlaceGuard {
   private gap: Gap | undefined;
   /** We look for the user's place. Aborts when the connection is lost again. */
   private search: AbortController | undefined;
-  /** Nobody else had the document open when the core told of that last. */
+  /** Nobody else had the document open when the core told of that last. The map's own list goes with the connection. */
   private isAlone = true;
   private certain: CertainPlace = { place: undefined, sentCount: 0, isAlone: true };
   private readonly aims: Aims;
