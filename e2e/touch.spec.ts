@@ -1,5 +1,5 @@
 import { findChromium } from '../scripts/find-programs.mjs';
-import { phone } from './devices';
+import { phone, tablet } from './devices';
 import { expect, test, type Editor } from './editor';
 import { Fingers, type Place } from './fingers';
 
@@ -237,4 +237,40 @@ test('who has read on before they edit writes where they tap, and not where the 
   expect(await hasKeyboard()).toBe(false);
   await page.touchscreen.tap(150, 300);
   await expect.poll(hasKeyboard).toBe(true);
+});
+
+test.describe('on a tablet', () => {
+  test.use(tablet);
+
+  test('a keyboard that was put away comes back with a tap into the text, and real keys go on', async ({
+    editor,
+  }) => {
+    const { page, core } = editor;
+    await editor.open('The roof garden.text');
+    const field = page.locator('#clipboard-area');
+    const acceptsKeys = () => page.evaluate(() => mivo.Map.THIS!.canAcceptKeyboardInput());
+    const putKeyboardAway = async (): Promise<void> => {
+      await page.setViewportSize({ width: 1080, height: 400 });
+      await expect(page.locator('#main-menu')).toBeHidden();
+      await page.setViewportSize({ width: 1080, height: 810 });
+      await expect.poll(acceptsKeys).toBe(false);
+    };
+    await page.touchscreen.tap(450, 335);
+    await expect(field).toBeFocused();
+    await putKeyboardAway();
+    // It moves the caret.
+    await page.getByRole('button', { name: 'Toggle Bulleted List' }).tap();
+    await core.receives(/^vyn \.vyn:DefaultBullet/);
+    await editor.isAtRest();
+    await expect(field).not.toBeFocused();
+
+    await page.touchscreen.tap(450, 335);
+    await expect(field).toBeFocused();
+    await putKeyboardAway();
+    await editor.type('a');
+    await page.getByRole('button', { name: 'Bold', exact: true }).tap();
+    await core.receives(/^vyn \.vyn:Bold/);
+    await editor.isAtRest();
+    await expect(field).toBeFocused();
+  });
 });

@@ -56,7 +56,8 @@ test.each([
   ],
   ['the keyboard goes, it is not expected back', 400, 200, 700, { shown: [], keyboard: [[false]] }],
   ['a panel goes, the keyboard may stay', 400, 0, 700, { shown: [], keyboard: [] }],
-])('on a phone, when %s', (_, caretY, windowGrowth, height, expected) => {
+  ['it is turned, the keyboard may stay', 400, 200, 700, { shown: [], keyboard: [] }, 300],
+])('on a phone, when %s', (_, caretY, windowGrowth, height, expected, width = innerWidth) => {
   const { map, layer, resize } = open();
   const caret = map.unproject(new Point(100, caretY));
   const follow = vi.fn();
@@ -69,6 +70,7 @@ test.each([
   vi.stubGlobal('mode', { isDesktop: () => false, isMobile: () => true });
   map.setAcceptInput = vi.fn();
   vi.stubGlobal('innerHeight', innerHeight + windowGrowth);
+  vi.stubGlobal('innerWidth', width);
   vi.stubGlobal('visualViewport', undefined);
   resize(900, height);
   expect(follow.mock.calls).toEqual(expected.shown);

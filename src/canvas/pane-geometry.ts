@@ -1,6 +1,6 @@
 import { Bounds, Point } from '../base/geometry';
 import { LatLngBounds } from '../base/lat-lng-bounds';
-import { visibleHeight } from '../base/visible-height';
+import { isKeyboardOnScreen, visibleHeight } from '../base/visible-height';
 import { isFeedbackOpen } from '../map/control-focus';
 import type { DocumentMap } from '../map/map';
 import { wayIntoView } from '../map/way-into-view';
@@ -9,7 +9,7 @@ import type { PaintedDocument } from './painted-document';
 /** Keeps the canvas, its sections and the map's element over them in register. */
 export class PaneGeometry {
   private isSyncing = false;
-  private windowHeight = visibleHeight();
+  private windowSize = new Point(innerWidth, visibleHeight());
 
   constructor(private readonly layer: PaintedDocument) {}
 
@@ -61,10 +61,11 @@ export class PaneGeometry {
     Object.assign(element.style, { left, top, width, height });
     const newSize = measure(element);
     const isHigher = newSize.y > oldSize.y;
-    // The keyboard on the screen takes its room from the window, while bars and panels take it from the document.
-    const windowHeight = visibleHeight();
-    const isKeyboardGone = isHigher && windowHeight > this.windowHeight;
-    this.windowHeight = windowHeight;
+    // The keyboard on the screen takes its height from the window, while bars and panels take theirs from the document.
+    const { x: windowWidth, y: windowHeight } = this.windowSize;
+    this.windowSize = new Point(innerWidth, visibleHeight());
+    const isWindowHigher = innerWidth === windowWidth && this.windowSize.y > windowHeight;
+    const isKeyboardGone = isHigher && isWindowHigher && !isKeyboardOnScreen();
     if (!newSize.equals(oldSize)) map.invalidateSize();
     if (!mode.isDesktop() && !isSomethingOverDocument(map)) {
       if (isKeyboardGone) map.setAcceptInput(false);

@@ -11,11 +11,16 @@ export function isAnyInputFocused(map: DocumentMap): boolean {
   return app.view.commentHasFocus || isControlFocused(map);
 }
 
-/** The caret is shown: whoever is at the document types on, on phones with the keyboard on the screen. */
-export function focusToType(map: DocumentMap): void {
+/**
+ * The caret is shown: whoever is at the document types on. The keyboard on the screen comes along with the caret. Later on,
+ * the caret also moves when one taps a tool or somebody else writes, and who has put that keyboard away does without it.
+ */
+export function focusToType(map: DocumentMap, hadCaret: boolean): void {
   if (isPhonePanelOpen(map) || isAnyInputFocused(map) || isFeedbackOpen()) return;
   if (map.docLayer?.isText() && map.comments?.selectedComment?.isEdit) return;
-  map.focus(map.canAcceptKeyboardInput() || isCaretInSight(map));
+  const isForWriting = map.canAcceptKeyboardInput() || (!hadCaret && isCaretInSight(map));
+  // A keyboard that is plugged in may be writing there.
+  if (isForWriting || !map.hasFocus()) map.focus(isForWriting);
 }
 
 /** Elsewhere, who has read on and now wants to write would do so where they don't see it. */

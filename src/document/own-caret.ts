@@ -179,8 +179,8 @@ export class OwnCaret {
       !map.isSearching() &&
       !layer.isZooming &&
       !layer.isEmptyRectangle(this.bounds);
+    const wasVisible = this.isVisible();
     if (!isShown) {
-      const wasVisible = this.isVisible();
       map.textInput.hideCursor();
       // A phone would put its keyboard away, and with it what is being typed until the document is back.
       if (map.docLoaded) focusToRead(map, wasVisible);
@@ -188,7 +188,7 @@ export class OwnCaret {
     }
     this.place();
     if (!app.sectionContainer?.getSectionWithName('scroll')?.isPointerOnBar) map.textInput.showCursor();
-    focusToType(map);
+    focusToType(map, wasVisible);
   }
 
   place(): void {
