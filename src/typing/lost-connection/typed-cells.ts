@@ -162,6 +162,12 @@ export class TypedCells {
     return { start, steps, doneCount, held, last };
   }
 
+  /** The core has kept the user's cursor, and so moved it with its cell. When others have deleted that, the next one is there. */
+  isStillAt({ address, texts, viewId }: LostCells['last']): boolean {
+    const isKept = viewId === this.map.docLayer!.viewId && address !== undefined;
+    return isKept && texts.some((text) => this.holds(text));
+  }
+
   /** Types all again, up to a cell in which others have written. False when something is left: `doneCount` tells what. */
   async typeAgain(
     lost: LostCells,
