@@ -167,7 +167,10 @@ class Columns extends ShiftingDesk {
     const text = `Why, ${user.name}?`;
     user.note(`comments on ${address}`);
     await user.beginComment();
-    await user.writeComment(sheetOffice.documentName, text, { canFail: true });
+    await user.writeComment(sheetOffice.documentName, text, {
+      canFail: true,
+      point: () => this.goTo(address),
+    });
     await user.useTool('Undo');
     await user.saveUntil(sheetOffice.documentName, (file) => !file.includes(text));
     await this.goTo(address);

@@ -295,7 +295,11 @@ export class User extends Editor {
   }
 
   /** Into the box that is open, in place of what is there. Where there is no room for one, there is a dialog instead. */
-  async writeComment(documentName: string, text: string, { canFail = false } = {}): Promise<void> {
+  async writeComment(
+    documentName: string,
+    text: string,
+    { canFail = false, point }: { canFail?: boolean; point?: () => Promise<void> } = {},
+  ): Promise<void> {
     const button = this.page
       .locator('[id^="annotation-save-"]')
       .or(this.page.getByRole('dialog').getByRole('button', { name: 'Save', exact: true }))
@@ -309,7 +313,9 @@ export class User extends Editor {
     // Others may have moved the box below the edge.
     if (this.isAtMouse) await this.scrollTo(button);
     // While the document is away, the text stays open, and one tries again.
+    const question = this.page.getByText('Select what your comment is about');
     await expect(async () => {
+      if ((await question.isVisible()) && (await this.isSettled())) await point?.();
       if (await button.isVisible()) await this.use(button, { timeout: 1000 });
       await expect(button).toBeHidden();
     }).toPass({ timeout: longestWaitMs });
