@@ -52,6 +52,8 @@ test('a cell that one corrects tells its text after each change, and one that is
   await expect(spoken).toHaveText('Our year in number');
   await editor.type('!');
   await expect(spoken).toHaveText('Our year in number!');
+  await editor.press('Shift+ArrowLeft');
+  await expect(spoken).toHaveText('! selected');
   await editor.press('Enter');
   await expect(spoken).toHaveText(/^B3, /);
   await editor.type('new');

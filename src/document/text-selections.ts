@@ -138,8 +138,9 @@ export class TextSelections {
     // While we look for the user's place, selections are not for the clipboard. But bars must know when nothing is selected,
     // or they would align a shape in place of the text in it.
     if (html && this.map.textInput.isPlaceless) return;
-    // A sheet tells which cells are selected.
-    if (html && html.length < longestSpokenHtml && !this.layer.isSpreadsheet())
+    // A sheet tells by itself which cells are selected.
+    const isText = !this.layer.isSpreadsheet() || this.layer.ownCaret.isVisible();
+    if (html && html.length < longestSpokenHtml && isText)
       announceAtRest(() => _('%text% selected').replace('%text%', () => stripHTML(html)));
     if (this.map.clipboard) this.map.clipboard.setTextSelectionHTML(html);
     else this.content = html;
