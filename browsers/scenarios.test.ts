@@ -140,7 +140,7 @@ describe.each([
   test('while the connection is away, only typing goes on, and arrives once it is back', async () => {
     await openText('Outage.txt', 'one');
     await user.press('End');
-    await user.waitFor(() => app.socket!.delivery.isNewsCertain);
+    await user.waitFor(() => app.socket!.delivery.hasToldAll);
     await user.core.disturb({ isRefusing: true });
     await user.core.dropConnections();
     await user.type(' two');

@@ -62,15 +62,13 @@ export class Editor {
 
   /** Waits until the page is certain of all that came of what was done. */
   async isAtRest(): Promise<void> {
-    await this.page.waitForFunction(() => app.socket!.delivery.isNewsCertain);
+    await this.page.waitForFunction(() => app.socket!.delivery.hasToldAll);
   }
 
   /** Until one has seen what others have just moved. A click before that is meant for what stood there. */
   async takesALook(): Promise<void> {
     // The core works in order: with its answer, the page has heard of all that.
-    await this.page.evaluate(
-      () => new Promise<void>((resolve) => app.socket!.delivery.whenNewsIsHere(resolve)),
-    );
+    await this.page.evaluate(() => new Promise<void>((resolve) => app.socket!.delivery.whenTold(resolve)));
     await this.page.waitForTimeout(400);
   }
 

@@ -198,7 +198,7 @@ test('while the document is away, the host page hears what is unsaved, its save 
   await editor.locator('#map').click();
   await expect.poll(() => told('Doc_ModifiedStatus')).toEqual([{ Modified: false }]);
   // Otherwise nobody knows where the click has led, and what one types is offered.
-  await editor.waitForFunction(() => app.socket!.delivery.isNewsCertain);
+  await editor.waitForFunction(() => app.socket!.delivery.hasToldAll);
 
   await core.disturb({ isRefusing: true });
   await core.dropConnections();

@@ -248,7 +248,7 @@ export abstract class Desk<Content> {
     const { user } = this;
     const undo = user.page.getByRole('button', { name: 'Undo', exact: true });
     const openTools = async (): Promise<void> => {
-      await user.page.waitForFunction(() => app.socket!.delivery.isNewsCertain);
+      await user.page.waitForFunction(() => app.socket!.delivery.hasToldAll);
       // Another tab comes by itself when a step has selected a shape.
       if (user.hasTabs) await openTab(user, 'Home');
     };

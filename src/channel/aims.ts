@@ -93,7 +93,7 @@ export class Aims {
     }
     // Nobody moves anything, or nobody tells.
     if (map.isAlone || !delivery.hasAnswered || map.isPresentationOrDrawing()) return;
-    this.landing = this.untilTold().then(() => !this.hasMissed(message, doneMs));
+    this.landing = this.untilLanded().then(() => !this.hasMissed(message, doneMs));
     this.holdEdits();
   }
 
@@ -128,7 +128,7 @@ export class Aims {
    * Until the core has told where the message has led that is about to be sent. It works in order: what moves later takes the
    * user's place along.
    */
-  private async untilTold(): Promise<void> {
+  private async untilLanded(): Promise<void> {
     const told = new AbortController();
     await new Promise<void>((resolve) => {
       const onAnswer = (): void => {
@@ -139,7 +139,7 @@ export class Aims {
         const { delivery } = app.socket!;
         delivery.whenAnswered(onAnswer);
         // Who clicks where they are hears nothing new.
-        delivery.whenNewsIsHere(resolve);
+        delivery.whenTold(resolve);
       });
     });
     told.abort();

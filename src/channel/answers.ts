@@ -8,9 +8,9 @@ export function untilAnswered(): Promise<void> {
 }
 
 /** The same when the core has told what came of all that, too. */
-export function untilNewsIsHere(): Promise<void> {
+export function untilTold(): Promise<void> {
   const socket = app.socket!;
-  return new Promise((resolve) => socket.delivery.whenNewsIsHere(() => socket.connected() && resolve()));
+  return new Promise((resolve) => socket.delivery.whenTold(() => socket.connected() && resolve()));
 }
 
 /** False when the core does not answer. One that is known to do so may be busy, and gets all the time that it needs. */

@@ -76,9 +76,9 @@ test('what the core tells last is only certain once it has answered again', asyn
   await vi.advanceTimersByTimeAsync(1);
   delivery.onPong();
   await vi.advanceTimersByTimeAsync(secondQuestionMs);
-  expect([delivery.isNewsCertain, sent.length]).toEqual([false, 2]);
+  expect([delivery.hasToldAll, sent.length]).toEqual([false, 2]);
   delivery.onPong();
-  expect(delivery.isNewsCertain).toBe(true);
+  expect(delivery.hasToldAll).toBe(true);
   vi.useRealTimers();
 });
 
@@ -107,7 +107,7 @@ test('who waits for news hears nothing when the connection is lost before it has
   const { delivery } = createDelivery();
   const onNews = vi.fn();
   for (const isLost of [true, false]) {
-    delivery.whenNewsIsHere(onNews);
+    delivery.whenTold(onNews);
     delivery.onPong();
     if (isLost) delivery.startAnew();
     await vi.advanceTimersByTimeAsync(secondQuestionMs);

@@ -63,7 +63,7 @@ export class Delivery {
   }
 
   /** The core has also told what came of that, such as where its cursor is now. */
-  get isNewsCertain(): boolean {
+  get hasToldAll(): boolean {
     return this.isTold(this.actions.at(-1));
   }
 
@@ -72,7 +72,7 @@ export class Delivery {
    * answers, or of the phone app's, whose actions are not noted.
    */
   get isNewsOfOthers(): boolean {
-    return !ThisIsAMobileApp && !this.isMute && this.isNewsCertain;
+    return !ThisIsAMobileApp && !this.isMute && this.hasToldAll;
   }
 
   /** The core has told what came of all such actions. */
@@ -160,7 +160,7 @@ export class Delivery {
   }
 
   /** The same when the core has told what came of that, too. */
-  whenNewsIsHere(onNews: () => void): void {
+  whenTold(onNews: () => void): void {
     const { pings } = this;
     let gotMs = Infinity;
     this.whenAnswered(() => (gotMs = Date.now()));
@@ -218,9 +218,9 @@ export class Delivery {
 
   /** Until the core has told what came of all that the user did. */
   private askLater(): void {
-    if (this.isNewsCertain) return;
+    if (this.hasToldAll) return;
     clearTimeout(this.nextQuestion);
-    this.nextQuestion = setTimeout(() => this.isNewsCertain || this.ask(), secondQuestionMs);
+    this.nextQuestion = setTimeout(() => this.hasToldAll || this.ask(), secondQuestionMs);
   }
 
   /**

@@ -33,7 +33,7 @@ export const commentFeatures = {
     const { commands } = comments;
     commands.modify(comment.box, commands.draft || undefined);
     commands.draft = '';
-    if (!isPlaceKnown) delivery.whenNewsIsHere(() => joinComment(comments));
+    if (!isPlaceKnown) delivery.whenTold(() => joinComment(comments));
   },
 
   showResolvedComments(this: DocumentMap, isShown: boolean): void {

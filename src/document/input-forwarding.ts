@@ -105,7 +105,7 @@ export class InputForwarding {
         capture: true,
         passive: true,
       });
-    app.socket?.delivery.whenNewsIsHere(() => {
+    app.socket?.delivery.whenTold(() => {
       if (next.signal.aborted || layer.ended.signal.aborted) return;
       next.abort();
       if (isInCells) sheets.cells.view.showCursor();

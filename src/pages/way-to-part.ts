@@ -1,4 +1,4 @@
-import { isAnswered, untilAnswered, untilNewsIsHere } from '../channel/answers';
+import { isAnswered, untilAnswered, untilTold } from '../channel/answers';
 import { kindOf, leadsToPart } from '../channel/message-kinds';
 import { remindOfOutage, tellMoved } from '../channel/outage';
 import type { OutgoingMessage } from '../channel/transport';
@@ -167,7 +167,7 @@ export class WayToPart {
 
   /** The core may also have left all as it was. */
   private async untilListed(isOwnPart: (shown: Part) => boolean): Promise<void> {
-    const news = isAnswered(untilNewsIsHere());
+    const news = isAnswered(untilTold());
     // What the core tells before its answer may be about somebody else's change, unless it has led the user to a new part.
     let isOwnList = this.map.isAlone;
     if (!isOwnList) void isAnswered().then(() => (isOwnList = true));
@@ -268,7 +268,7 @@ export class WayToPart {
       const { part, selected, toldIn } = place;
       void isAnswered().then(() => this.noteArrival(toldIn!.indexOf(part)));
       // As long as nobody else is here, the numbers that we know are right.
-      await isAnswered(this.map.isAlone ? untilAnswered() : untilNewsIsHere());
+      await isAnswered(this.map.isAlone ? untilAnswered() : untilTold());
       // Where several are selected, only the same list proves their numbers.
       const isThere = this.parts[this.corePart] === part && selected.length === 1;
       if (trip.to === place && (toldIn === this.parts || isThere)) return;

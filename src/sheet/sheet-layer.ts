@@ -274,7 +274,7 @@ export class SheetLayer extends CanvasTileLayer {
   finishWriting(): void {
     const { x, y } = this.cells.cursor.cell;
     // The core may not have told yet that somebody writes.
-    const isWriting = this.isWriting || app.socket?.delivery.isNewsCertain === false;
+    const isWriting = this.isWriting || app.socket?.delivery.hasToldAll === false;
     if (isWriting && x >= 0 && !this.map.isAway)
       app.socket?.sendMessage(messageToGoToCell(`${columnLetters(x + 1)}${y + 1}`));
   }

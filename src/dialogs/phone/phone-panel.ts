@@ -201,7 +201,7 @@ export class PhonePanel implements PageOwner {
 
   awaitMenu(command: string): boolean {
     const tool = withoutPrefix(command);
-    const isUnderWay = this.awaitedMenus.has(tool) && !app.socket?.delivery.isNewsCertain;
+    const isUnderWay = this.awaitedMenus.has(tool) && !app.socket?.delivery.hasToldAll;
     this.awaitedMenus.set(tool, this.userPlace);
     return !isUnderWay;
   }

@@ -2,7 +2,7 @@ import { type Bounds, Point } from '../../base/geometry';
 import { createMouseEvent } from '../../base/mouse-event';
 import type { PointerInput } from '../../canvas/canvas-section';
 import { StyleData } from '../../canvas/style-data';
-import { untilNewsIsHere } from '../../channel/answers';
+import { untilTold } from '../../channel/answers';
 import { remindOfOutage } from '../../channel/outage';
 import type { MouseMessageType } from '../../document/input-forwarding';
 import type { DocumentMap } from '../../map/map';
@@ -118,7 +118,7 @@ export class FillDrag {
     const end = this.findEnd();
     let isFilled: Promise<boolean> | undefined;
     await turns.take(async (signal) => {
-      if (this.doubtfulCorner) await untilNewsIsHere();
+      if (this.doubtfulCorner) await untilTold();
       signal.throwIfAborted();
       turns.goAhead(() => this.tell(end));
       const content = contentOf(layer);
@@ -167,6 +167,6 @@ function isLost(map: DocumentMap): Promise<boolean> {
       resolve(isLost);
     };
     map.on('docloaded', ({ status }) => status || end(true), waiting.signal);
-    app.socket!.delivery.whenNewsIsHere(() => end(false));
+    app.socket!.delivery.whenTold(() => end(false));
   });
 }

@@ -1,4 +1,4 @@
-import { untilNewsIsHere } from '../../channel/answers';
+import { untilTold } from '../../channel/answers';
 import type { Actions } from '../../channel/delivery';
 import { kindOf, leadsElsewhere } from '../../channel/message-kinds';
 import type { DocumentMap } from '../../map/map';
@@ -72,7 +72,7 @@ export class CaretSearch {
    * `isKnown` to a core that has kept the caret.
    */
   async run(isKnown: boolean): Promise<number | undefined> {
-    if (this.hasLeft) await untilNewsIsHere();
+    if (this.hasLeft) await untilTold();
     if (!findPlace(this.map)) return undefined;
     if (!isKnown || this.hasLeft) return this.findNearby();
     return this.hasSelection ? this.findSelection() : this.findAtCaret();
@@ -117,7 +117,7 @@ export class CaretSearch {
     if (this.place?.part !== this.map.docLayer!.selectedPart) return undefined;
     this.hasLeft = true;
     placeCaret(certain?.place ?? this.place!);
-    await untilNewsIsHere();
+    await untilTold();
     if (versions.length === 0) return undefined;
     const { isAtStart } = this;
     if (isAtStart && !this.hasWrittenSince) return 0;
@@ -149,7 +149,7 @@ export class CaretSearch {
   /** What stands before the caret, of which the core has told then, too. */
   private async readBefore(): Promise<string> {
     const before = await this.text.readBefore(enoughLetters);
-    await untilNewsIsHere();
+    await untilTold();
     return before;
   }
 }

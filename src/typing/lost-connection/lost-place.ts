@@ -1,4 +1,4 @@
-import { isAnswered, untilNewsIsHere } from '../../channel/answers';
+import { isAnswered, untilTold } from '../../channel/answers';
 import type { Actions } from '../../channel/delivery';
 import { isTyping } from '../../channel/message-kinds';
 import type { OutgoingMessage } from '../../channel/transport';
@@ -125,7 +125,7 @@ export class LostPlace {
    */
   private async isLastViewGone(signal: AbortSignal): Promise<boolean> {
     const { map, formerViewIds } = this;
-    await untilNewsIsHere();
+    await untilTold();
     if (this.uncertain.length === 0 && !this.cells) return true;
     const isThere = (): boolean =>
       [...formerViewIds].some((id) => id !== this.currentViewId && map.hasInfoForView(id));

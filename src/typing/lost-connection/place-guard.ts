@@ -1,4 +1,4 @@
-import { untilNewsIsHere } from '../../channel/answers';
+import { untilTold } from '../../channel/answers';
 import { Aims, reactionMs } from '../../channel/aims';
 import { VYNKey } from '../../channel/key-codes';
 import {
@@ -149,8 +149,8 @@ export class PlaceGuard {
   }
 
   private noteCaret(): void {
-    const { isNewsCertain, sentCount } = app.socket!.delivery;
-    if (isNewsCertain) this.certain = { place: findPlace(this.map), sentCount, isAlone: this.isAlone };
+    const { hasToldAll, sentCount } = app.socket!.delivery;
+    if (hasToldAll) this.certain = { place: findPlace(this.map), sentCount, isAlone: this.isAlone };
   }
 
   /** Others have moved or deleted what the user meant. */
@@ -179,7 +179,7 @@ export class PlaceGuard {
   private async onSign(): Promise<void> {
     const { gap } = this;
     // What others have done meanwhile comes first.
-    await untilNewsIsHere();
+    await untilTold();
     const hasPlace = await this.aims.landing;
     if (gap && gap === this.gap && !gap.lost) this.close(gap, hasPlace ? [] : undefined);
   }

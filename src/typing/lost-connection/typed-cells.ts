@@ -1,4 +1,4 @@
-import { untilNewsIsHere } from '../../channel/answers';
+import { untilTold } from '../../channel/answers';
 import { VYNKey } from '../../channel/key-codes';
 import { isTyping, kindOf, type MessageKind } from '../../channel/message-kinds';
 import type { OutgoingMessage } from '../../channel/transport';
@@ -191,7 +191,7 @@ export class TypedCells {
       if (!missing) break;
       type(missing);
       count += cell.length;
-      if (!isAlone()) await untilNewsIsHere();
+      if (!isAlone()) await untilTold();
     }
     lost.doneCount = Math.max(count, doneCount);
     return count === steps.length;
@@ -275,7 +275,7 @@ export class TypedCells {
 
   private async read(address: string): Promise<string> {
     app.socket!.delivery.send(messageToGoToCell(address));
-    await untilNewsIsHere();
+    await untilTold();
     return this.text;
   }
 }

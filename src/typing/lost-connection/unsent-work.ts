@@ -54,7 +54,7 @@ export class UnsentWork {
   private look(): void {
     const isThere = this.isThere || this.map.comments?.isAnyBegun === true;
     // What has just arrived is not saved, and the core will say so.
-    if (isThere !== this.isTold && (isThere || app.socket!.delivery.isNewsCertain)) {
+    if (isThere !== this.isTold && (isThere || app.socket!.delivery.hasToldAll)) {
       this.isTold = isThere;
       this.map.fire('unsentwork', { isThere });
     }

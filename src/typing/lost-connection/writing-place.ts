@@ -1,5 +1,5 @@
 import type { Aims } from '../../channel/aims';
-import { untilNewsIsHere } from '../../channel/answers';
+import { untilTold } from '../../channel/answers';
 import { VYNKey } from '../../channel/key-codes';
 import { kindOf, leadsToPart, type MessageKind } from '../../channel/message-kinds';
 import type { OutgoingMessage } from '../../channel/transport';
@@ -86,7 +86,7 @@ export class WritingPlace {
     const { sentCount } = delivery;
     const isThere = (): boolean =>
       delivery.sentCount !== sentCount || withoutPlaces(text) === withoutPlaces(this.text ?? '');
-    this.aims.doubt(untilNewsIsHere().then(isThere));
+    this.aims.doubt(untilTold().then(isThere));
   }
 
   private lose(): void {
@@ -136,7 +136,7 @@ export class WritingPlace {
     const { closings } = this;
     const closing = Symbol();
     closings.add(closing);
-    app.socket!.delivery.whenNewsIsHere(() => closings.delete(closing));
+    app.socket!.delivery.whenTold(() => closings.delete(closing));
   }
 
   /** The connection is lost. */
