@@ -109,6 +109,12 @@ async function openAtLineEnd(editor: Editor): Promise<FailingNetwork> {
   return network;
 }
 
+/** The browser tells a moment later. What one types before that is under way, and may be asked about. */
+async function loseConnection({ page }: Editor, network: FailingNetwork): Promise<void> {
+  network.breakDown();
+  await page.waitForFunction(() => mivo.Map.THIS!.isAway);
+}
+
 /** Who comes back to the page need not wait for the next attempt to connect. */
 async function comeBack(editor: Editor, network: FailingNetwork): Promise<void> {
   network.end();
@@ -145,7 +151,7 @@ async function writeOverOutages(desk: Desk, editor: Editor, other?: Editor): Pro
       await editor.isAtRest();
       await core.disturb({ isForgetful: kind === 'forgets' });
       const [meanwhile, afterwards] = words.slice(2 * index);
-      if (line === 'cut') network.breakDown();
+      if (line === 'cut') await loseConnection(editor, network);
       else if (line === 'silent') network.fallSilent();
       else network.holdAnswers();
       await write(editor, meanwhile!);
@@ -375,7 +381,7 @@ for (const [what, change, answer, cells] of [
     await write(editor, 'two\n');
     await expect(page.getByLabel('cell address')).toHaveValue('A3');
     await editor.isAtRest();
-    network.breakDown();
+    await loseConnection(editor, network);
     await write(editor, 'three\nfour\n');
     await other.page.evaluate(`mivo.Map.THIS.${change}`);
     await other.isAtRest();
@@ -494,8 +500,7 @@ test.describe('on a phone', () => {
     await core.writeFile('One.slides', JSON.stringify({ slides: [{ shapes: [text] }] }));
     await editor.open('One.slides');
     await editor.isAtRest();
-    network.breakDown();
-    await page.waitForFunction(() => mivo.Map.THIS!.isAway);
+    await loseConnection(editor, network);
     await editor.type('lost');
     await comeBack(editor, network);
     await editor.sees(question);
