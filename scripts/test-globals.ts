@@ -1,5 +1,5 @@
 // What the build and the page's bootstrap give every module before it loads.
-import { vi } from 'vitest';
+import { beforeEach, vi } from 'vitest';
 import { createSilentConsole } from '../src/base/logging';
 
 Object.assign(globalThis, {
@@ -16,3 +16,6 @@ const patienceMs = 60_000;
 const { waitFor, waitUntil } = vi;
 vi.waitFor = (isDone, options = patienceMs) => waitFor(isDone, options);
 vi.waitUntil = (isDone, options = patienceMs) => waitUntil(isDone, options);
+
+// All files share a tab, and the page offers there what an earlier one has left.
+beforeEach(() => globalThis.sessionStorage?.clear());
