@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { openTestSheet } from '../test-sheet';
 import { linkAddressIn } from './cell-link';
 
 test.each([
@@ -13,4 +14,20 @@ test.each([
   [undefined, undefined],
 ])('%s leads to %s', (formula, address) => {
   expect(linkAddressIn(formula)).toBe(address);
+});
+
+test('the address goes with a link that is deleted under the cursor, and comes back with it', () => {
+  const { map, receive, receiveGeometry } = openTestSheet();
+  receiveGeometry();
+  const link = 'cellformula: =HYPERLINK("example.org","Go")';
+  const isShown = (): boolean => map.hyperlinkPopup?.isOpen() === true;
+  receive(link, 'cellcursor: 0, 0, 1279, 255, 0, 0');
+  expect(isShown()).toBe(true);
+  receive('cellformula: ');
+  expect(isShown()).toBe(false);
+  receive(link);
+  expect(isShown()).toBe(true);
+  // Nobody has finished this one yet.
+  receive('statechanged: .vyn:InsertMode=true', 'cellformula: =HYPERLINK("example.com")');
+  expect(isShown()).toBe(false);
 });

@@ -11,12 +11,16 @@ export class CellLink {
   constructor(
     private readonly map: DocumentMap,
     private readonly layer: SheetLayer,
-  ) {}
+  ) {
+    // Somebody may delete the link, or write another one in its place.
+    for (const change of ['cellformula', 'cellwriting'] as const)
+      map.on(change, () => this.update(), layer.ended.signal);
+  }
 
   update(): void {
     const { map, layer } = this;
     const { corePixels, bounds } = layer.cells.cursor;
-    const address = corePixels && linkAddressIn(layer.lastFormula);
+    const address = corePixels && !layer.isWriting ? linkAddressIn(layer.lastFormula) : undefined;
     const shown = address ? `${corePixels} ${address}` : '';
     // The cursor's place is told again and again, and the user may be about to click.
     if (shown === this.shown && (!shown || map.hyperlinkPopup)) return;
