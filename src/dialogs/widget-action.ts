@@ -58,6 +58,8 @@ function select(list: HTMLElement, { position, control_id: id }: WidgetAction): 
 }
 
 function setText(element: HTMLElement, { text, selection }: WidgetAction): void {
+  // A label, or lines that can only be read.
+  if (element instanceof HTMLParagraphElement) element.textContent = cleanLabel(text);
   const fields = 'input, textarea';
   const field = element.matches(fields) ? element : element.querySelector(fields);
   if (!(field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement)) return;

@@ -156,9 +156,16 @@ test('the core edits a text itself and hears of keys and selections', async () =
   ]);
 });
 
-test('text that can only be read keeps its lines, and is no markup', () => {
-  showWidgets([{ id: 'a', type: 'multilineedit', cursor: 'false', text: 'one\n<b>two</b>' }]);
-  expect(find('p').textContent).toBe('one\n<b>two</b>');
+test('text that can only be read keeps its lines, is no markup, and changes when the core says so', () => {
+  const text = 'one\n<b>two</b>';
+  const { builder } = showWidgets([
+    { id: 'lines', type: 'multilineedit', cursor: 'false', text },
+    { id: 'label', type: 'fixedtext', text: 'Old' },
+  ]);
+  expect(find('#lines').textContent).toBe(text);
+  for (const id of ['lines', 'label'])
+    builder.executeAction(document.body, { control_id: id, action_type: 'setText', text: '~New' });
+  expect([find('#lines').textContent, find('#label').textContent]).toEqual(['New', 'New']);
 });
 
 test('on phones, most lists open a level of their own', async () => {
