@@ -107,6 +107,15 @@ test('a window that comes anew leaves the user in the same field', () => {
   expect(document.activeElement?.id).toBe('second');
 });
 
+test('who chooses a colour in a dialog stays there', () => {
+  show('5', { children: [field(''), { type: 'toolitem', command: '.vyn:FontColor' }] });
+  document.querySelector<HTMLElement>('.arrowbackground')!.click();
+  document.querySelector<HTMLElement>('.colour-palette [role=gridcell]')!.click();
+  expect(sent).toEqual(['vyn .vyn:FontColor?Color:string=000000']);
+  expect(map.focus).not.toHaveBeenCalled();
+  expect(document.activeElement?.id).toBe('name');
+});
+
 test('what takes the place of a part of a dialog does all that the old one did', () => {
   const ok = { id: 'ok', type: 'pushbutton', text: 'OK' };
   const tabs = (text: string): WidgetNode => ({

@@ -17,7 +17,10 @@ export function openTestMap(): { map: DocumentMap; sent: string[]; states: Recor
     docLayer: createLayer(),
     uiManager: fakeFrame(),
     coreWindows: fakeWindows(),
-    stateChangeHandler: { getItemValue: (command: string) => states[command] },
+    stateChangeHandler: {
+      getItemValue: (command: string) => states[command],
+      setItemValue: (command: string, state: unknown) => (states[command] = state),
+    },
     sendVynCommand: (command: string) => sent.push(`vyn ${command}`),
     context: { context: 'Text' },
     hideRestrictedItems: vi.fn(),

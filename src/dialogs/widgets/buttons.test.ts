@@ -79,10 +79,11 @@ test("an arrow opens the core's menu and closes it, unless it is closed already"
 });
 
 test('a colour button has one arrow, for our own colours', () => {
-  const { events } = showWidgets([toolbox(tool('.vyn:FontColor', { dropdown: true }))]);
+  const { events } = showWidgets([toolbox(tool('.vyn:BackColor', { dropdown: true }))]);
   expect(document.querySelectorAll('.vynarrow')).toHaveLength(1);
   find('.arrowbackground').click();
   expect(events).toEqual([]);
+  expect(find('.colour-palette [aria-selected=true]').ariaLabel).toBe('No color');
 });
 
 test('the page around the editor is told of clicks on its buttons', () => {

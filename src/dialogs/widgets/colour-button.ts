@@ -27,7 +27,7 @@ export const colorlistbox: BuildWidget = (parent, node, builder) => {
   const choose = (): void => {
     if (container.classList.contains('disabled')) return;
     const options = {
-      color: lastColours[command]?.replace('#', ''),
+      color: (lastColours[command] ?? none).replace(/#|transparent/, ''),
       transparent: !alwaysColoured.includes(command),
     };
     colorPalettePopup(container, options, (digits) => {
@@ -35,7 +35,8 @@ export const colorlistbox: BuildWidget = (parent, node, builder) => {
       lastColours[command] = digits ? `#${digits}` : none;
       show();
       apply();
-      builder.map.focus();
+      // In a dialog, one goes on there.
+      if (!container.closest('[role=dialog]')) builder.map.focus();
     });
   };
   const show = (): void => {
