@@ -41,13 +41,18 @@ test('a sheet without a cell cursor is drawn a little later', () => {
   vi.useRealTimers();
 });
 
-test('a copy gets the formula of the cell, unless the host forbids copying', () => {
+test('a copy gets the formula that the cell has now, unless the host forbids copying', () => {
   const { map, receive } = openTestSheet();
-  const copy = vi.spyOn(map.clipboard!, 'setTextSelectionText').mockReturnValue();
+  const clip = map.clipboard!;
+  vi.spyOn(clip, 'setTextSelectionText').mockImplementation((text) => void (clip.cellInput = text));
   receive('cellformula: =A1<B1', 'celladdress: C1');
+  expect(clip.cellInput).toBe('=A1<B1');
+  receive('cellformula: 5');
+  expect(clip.cellInput).toBe('5');
+  clip.clearSelection();
   Object.assign(map.wopi, { DisableCopy: true });
-  receive('celladdress: C2');
-  expect(copy.mock.calls).toEqual([['=A1<B1']]);
+  receive('cellformula: 6', 'celladdress: C2');
+  expect(clip.cellInput).toBeUndefined();
 });
 
 test('the parts around the document hear of the sheets once for each status', () => {

@@ -307,6 +307,9 @@ export class SheetLayer extends CanvasTileLayer {
 
   onCellFormula(formula: string): void {
     this.lastFormula = formula;
+    // Others may change the cell that one is in, and so does undoing. A copy must not bring back what it held before.
+    const { clipboard: clip } = this.map;
+    if (clip?.cellInput !== undefined) clip.setTextSelectionText(formula);
     this.map.fire('cellformula', { formula });
   }
 
