@@ -37,16 +37,19 @@ function listZoomLevels(): BarMenuEntry[] {
   return zoomNames.map((name, index) => ({ id: `zoom${name}`, text: String(name), scale: index + 1 }));
 }
 
-/** What the core tells of the document, in the order of the bar. Tablets have no room for what ends in "-". */
+/**
+ * What the core tells of the document, in the order of the bar. Tablets have no room for what ends in "-". A field that is
+ * empty takes the line behind it away.
+ */
 const fieldsOfDocument: Record<DocumentType, string> = {
   text:
     'break1 StatePageNumber break2 StateWordCount- break5- InsertMode- break6- StatusSelectionMode- break7- ' +
     'LanguageStatus break8 PermissionMode-',
   spreadsheet:
-    'break1 StatusDocPos break2 RowColSelCount break3- InsertMode- break4- LanguageStatus break5- ' +
-    'StatusSelectionMode- break8- StateTableCell- StateTableCellMenu- break9 PermissionMode-',
-  presentation: 'break1 PageStatus break2- LanguageStatus break8 PermissionMode-',
-  drawing: 'break1 PageStatus break2- LanguageStatus break8 PermissionMode-',
+    'break1 StatusDocPos break2 RowColSelCount break3 InsertMode- break4- LanguageStatus break5 ' +
+    'StatusSelectionMode- break8- StateTableCell- StateTableCellMenu- break9- PermissionMode-',
+  presentation: 'break1 PageStatus break2 LanguageStatus break8 PermissionMode-',
+  drawing: 'break1 PageStatus break2 LanguageStatus break8 PermissionMode-',
 };
 
 export function getStatusItems(docType: DocumentType): BarItem[] {
