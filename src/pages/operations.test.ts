@@ -107,6 +107,17 @@ test('who renames a sheet and adds one at once gets both', async () => {
   expect(layer.sheetNames[layer.selectedPart]).toBe('Costs');
 });
 
+test('who hides the sheet in sight hears of the next one at once', () => {
+  const { map, layer, receive } = openTestSheet();
+  Object.assign(map, navigationFeatures, partFeatures);
+  const cell = vi.fn();
+  map.on('celladdress', cell);
+  map.hidePage(0);
+  receive('setpart: part=1', sheetStatusOf(1, 'hiddenparts=0'), 'celladdress: B2');
+  expect(layer.selectedPart).toBe(1);
+  expect(cell).toHaveBeenCalledWith({ address: 'B2' });
+});
+
 test('hidden sheets are shown again by the names they had when one was asked', () => {
   const { map, socket, receive } = openTestSheet('hiddenparts=1,2');
   Object.assign(map, navigationFeatures, partFeatures);

@@ -117,7 +117,8 @@ export const partFeatures = {
   hidePage(this: DocumentMap, part: number): void {
     if (!canChangeSheets(this) || this.getNumberOfVisibleParts() <= 1) return;
     const hide = (now: number): void => send('.vyn:Hide', { nTabNumber: { type: 'int16', value: now } });
-    wayOf(this)?.change(hide, { at: part });
+    const isShown = part === this.getCurrentPartNumber();
+    wayOf(this)?.change(hide, { at: part, next: isShown ? 'neighbour' : undefined });
   },
 };
 
