@@ -10,13 +10,16 @@ export function askForHiddenSheets(
   const list = document.createElement('div');
   list.className = 'hidden-sheets';
   const boxes = sheets.map(({ part, name }) => {
+    const row = document.createElement('div');
+    row.className = 'checkbutton';
     const box = document.createElement('input');
     box.type = 'checkbox';
     box.id = `hidden-part-checkbox-${part}`;
     const label = document.createElement('label');
     label.htmlFor = box.id;
     label.textContent = name;
-    list.append(box, label, document.createElement('br'));
+    row.append(box, label);
+    list.append(row);
     return { box, name };
   });
   openLastingDialog(map, {
