@@ -165,8 +165,11 @@ test('the keyboard belongs to the small slides after a click there, and what one
   await page.waitForFunction(() => mivo.Map.THIS!.isAway);
   await editor.press('Delete');
   await expect(page.getByRole('alertdialog')).toHaveCount(0);
+  await editor.type('kept');
   await core.disturb({ isRefusing: false });
-  await editor.isReady();
+  await expect(page.locator('.offered-text q')).toHaveText('kept');
+  await editor.click('Discard');
+  await thumbnails.nth(1).click();
   await editor.press('Enter');
   await editor.press('Tab');
   const deleteShape = async (): Promise<void> => {

@@ -1,4 +1,6 @@
 import { longestMomentMs, remindOfOutage } from '../channel/outage';
+import { writesText } from './browser-keys';
+import { isAtSmallSlides } from './control-focus';
 import { closeAllPopups } from '../kit/popup';
 import type { DocumentMap } from './map';
 
@@ -102,13 +104,17 @@ function isLook(event: Event): boolean {
   const { target, type } = event;
   if (!(target instanceof Element)) return true;
   const isInDocument = target.closest('#map, #canvas-container') !== null;
-  // On phones and tablets, keys that nobody takes belong to the document, too.
-  const isForDocument = isInDocument || target === document.body;
-  if (event instanceof KeyboardEvent && isForDocument) return !opensSomething(event);
+  if (event instanceof KeyboardEvent && isForDocument(event, target)) return !opensSomething(event);
   if (event instanceof KeyboardEvent && isLeadingKey(event, target)) return true;
   if (!isLooking(target)) return false;
   if (isInDocument && type === 'drop') return false;
   return !(isInDocument && isPointerEvent(event) && app.sectionContainer?.isToolAt(event));
+}
+
+/** On phones and tablets, keys that nobody takes belong to it, too. Who writes at the small slides means the large one. */
+function isForDocument(event: KeyboardEvent, target: Element): boolean {
+  if (target.closest('#map, #canvas-container') || target === document.body) return true;
+  return isAtSmallSlides() && writesText(event);
 }
 
 /** For tools and entries, and for places on the page. */
