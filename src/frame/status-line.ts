@@ -7,7 +7,6 @@ import type { Control } from './frame-parts';
 export class StatusLine implements Control {
   readonly element = document.createElement('p');
   private busyWith = '';
-  private hasUnsentWork = false;
   /** The document did not open, and nothing tries again by itself. */
   private hasGivenUp = false;
 
@@ -27,12 +26,11 @@ export class StatusLine implements Control {
     map.on('hidebusy', () => this.show({ busyWith: '', hasGivenUp: this.triesNoMore() }));
     map.on('warn', () => this.show({ hasGivenUp: this.triesNoMore() }));
     map.on('docloaded', () => this.show({ hasGivenUp: false }));
-    map.on('unsentwork', ({ isThere }) => this.show({ hasUnsentWork: isThere }));
     map.on('commandstatechanged', ({ commandName }) => {
       if (commandName === '.vyn:ModifiedStatus') this.show();
     });
     // Trouble may end the connection's hopes without a word of its own.
-    for (const type of ['updatepermission', 'cellwriting', 'error', 'unload'] as const)
+    for (const type of ['updatepermission', 'unsentwork', 'cellwriting', 'error', 'unload'] as const)
       map.on(type, () => this.show());
     this.show();
   }
@@ -48,7 +46,7 @@ export class StatusLine implements Control {
     return readyState >= ReadyState.closing && !this.map.connection.retryTimer.purpose;
   }
 
-  private show(change: { busyWith?: string; hasUnsentWork?: boolean; hasGivenUp?: boolean } = {}): void {
+  private show(change: { busyWith?: string; hasGivenUp?: boolean } = {}): void {
     Object.assign(this, change);
     const [state, text] = this.describe();
     if (this.element.textContent === text) return;
@@ -65,11 +63,6 @@ export class StatusLine implements Control {
     if (this.busyWith) return ['busy', this.busyWith];
     if (!map.docLoaded) return ['busy', _('Connecting...')];
     if (!map.isPermissionEdit()) return ['readonly', _('Read-only')];
-    const isModified = map.stateChangeHandler.getItemValue('.vyn:ModifiedStatus') === 'true';
-    // What is written in a cell is in the document only when it is entered.
-    const isCellOpen = map.docLayer?.sheets?.isWriting;
-    return isModified || this.hasUnsentWork || isCellOpen
-      ? ['modified', _('Unsaved changes')]
-      : ['saved', _('All changes saved')];
+    return map.hasUnsavedWork ? ['modified', _('Unsaved changes')] : ['saved', _('All changes saved')];
   }
 }

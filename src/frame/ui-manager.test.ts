@@ -4,6 +4,7 @@ import { closeAllDialogs, getOpenDialogs, openDialog } from '../kit/dialog';
 import { hideSnackbar } from '../kit/snackbar';
 import { createBar } from '../kit/toolbar';
 import type { DocumentMap } from '../map/map';
+import { followUnsavedWork } from '../map/unsaved-work';
 import { showFittingItems } from './bars/item-visibility';
 import { StatusBar } from './bars/status-bar';
 import { StatusLine } from './status-line';
@@ -19,6 +20,7 @@ const status = (): string | undefined => textOf('.status-line');
 beforeEach(() => {
   vi.useFakeTimers();
   ({ map } = openTestMap());
+  followUnsavedWork(map);
   manager = map.uiManager = createTestFrame(map);
   vi.spyOn(StatusBar.prototype, 'onAdd').mockImplementation((map) => new StatusLine().onAdd(map));
   manager.initializeBasicUI();

@@ -1,7 +1,8 @@
 import { isControlFocused } from './control-focus';
 import type { DocumentMap } from './map';
+import { followUnsavedWork } from './unsaved-work';
 
-/** Keeps the map up to date on its document: whether it is there, and whether it was ever changed. */
+/** Keeps the map up to date on its document: whether it is there, and whether there is something to save. */
 export function followDocument(map: DocumentMap): void {
   map.on('docloaded', ({ status }) => {
     map.docLoaded = status;
@@ -10,22 +11,7 @@ export function followDocument(map: DocumentMap): void {
     if (map.docLayer && !map.docLoadedOnce) setTimeout(() => map.uiManager.initializeSidebar(), 200);
     map.docLoadedOnce ||= status;
   });
-
-  let [isModified, hasUnsentWork] = [false, false];
-  const tellHost = (): void => {
-    const Modified = isModified || hasUnsentWork;
-    map.fire('postMessage', { msgId: 'Doc_ModifiedStatus', args: { Modified } });
-  };
-  map.on('commandstatechanged', ({ commandName, state }) => {
-    if (commandName !== '.vyn:ModifiedStatus') return;
-    isModified = state === 'true';
-    map.everModified ||= isModified;
-    tellHost();
-  });
-  map.on('unsentwork', ({ isThere }) => {
-    hasUnsentWork = isThere;
-    if (!isModified) tellHost();
-  });
+  followUnsavedWork(map);
 
   // In the Android app a native button leaves the read-only mode.
   if (globalThis.ThisIsTheAndroidApp) map.on('readonlymode', () => map.setPermission('edit'));

@@ -54,8 +54,15 @@ test('the host page hears of every change of the modified state, and we remember
   map.on('postMessage', ({ args }) => told.push((args as { Modified: boolean }).Modified));
   for (const state of ['true', 'true', 'false'])
     map.fire('commandstatechanged', { commandName: '.vyn:ModifiedStatus', state });
-  expect(told).toEqual([true, true, false]);
+  expect(told.splice(0)).toEqual([true, true, false]);
   expect(map.everModified).toBe(true);
+  // The letters of a cell arrive while it is open, and are not in the document before it is entered.
+  map.fire('unsentwork', { isThere: true });
+  map.fire('cellwriting', { isWriting: true });
+  map.fire('unsentwork', { isThere: false });
+  expect(told).toEqual([true]);
+  map.fire('cellwriting', { isWriting: false });
+  expect(told).toEqual([true, false]);
 });
 
 test('a loaded document greets the core and has the keyboard', () => {

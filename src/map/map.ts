@@ -89,6 +89,8 @@ export class DocumentMap extends ZoomableView {
   }
   /** The document was changed at some time since it was opened, saved or not. */
   everModified = false;
+  /** Not all that the user did is in the file. */
+  hasUnsavedWork = false;
   /** When the document was last saved, as the core wrote it. */
   lastSavedTime = '';
   /** The password that the user typed for this document. */
