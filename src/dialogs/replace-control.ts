@@ -19,7 +19,7 @@ export function replaceControl(
   const old = findById(container, id);
   if (!old) return false;
   const { scrollTop, scrollLeft } = old;
-  const restoreFocus = rememberFocus(container);
+  const restoreFocus = old.contains(document.activeElement) ? rememberFocus(container) : () => {};
   // The old one leaves the page first, so that the new one can have its ids.
   const place = document.createComment('');
   old.replaceWith(place);
@@ -49,7 +49,7 @@ export function replaceControl(
 
 /**
  * The element itself may go, or all of the container; then the one in its place gets the focus, and a field the same
- * selection.
+ * selection and what the user is typing there. Call this right before the old one goes, which loses that.
  */
 export function rememberFocus(container: HTMLElement): (newContainer?: HTMLElement) => void {
   const focused = document.activeElement;
@@ -57,6 +57,7 @@ export function rememberFocus(container: HTMLElement): (newContainer?: HTMLEleme
   if (!focused || !owner || owner === container || !container.contains(owner)) return () => {};
   const position = [...owner.querySelectorAll(focusable)].indexOf(focused);
   const { selectionStart = null, selectionEnd = null } = isField(focused) ? focused : {};
+  const typed = takeTyped(focused);
   return (newContainer = container) => {
     if (container.contains(document.activeElement) && document.activeElement !== container) return;
     const newOwner = findById(newContainer, owner.id);
@@ -65,8 +66,25 @@ export function rememberFocus(container: HTMLElement): (newContainer?: HTMLEleme
     element?.focus({ preventScroll: true });
     // If it is gone or disabled now, the next keys must not go into the document.
     if (!newContainer.contains(document.activeElement)) newContainer.focus({ preventScroll: true });
-    if (isField(element) && selectionStart !== null) element.setSelectionRange(selectionStart, selectionEnd);
+    if (!isField(element)) return;
+    if (typed !== undefined && element === document.activeElement) typeAgain(element, typed);
+    if (selectionStart !== null) element.setSelectionRange(selectionStart, selectionEnd);
   };
+}
+
+/** What the core has yet to hear. A browser that sees the field go would take it for finished. */
+function takeTyped(field: Element): string | undefined {
+  const tellsCore = field.matches('.spinfield, .ui-edit, .ui-textarea');
+  if (!tellsCore || !isField(field) || field.value === field.defaultValue) return undefined;
+  const { value } = field;
+  field.value = field.defaultValue;
+  return value;
+}
+
+/** Not by setting the value, as the browser would then not tell when the user is done. */
+function typeAgain(field: HTMLInputElement | HTMLTextAreaElement, text: string): void {
+  field.select();
+  document.execCommand(text ? 'insertText' : 'delete', false, text);
 }
 
 function isField(element: unknown): element is HTMLInputElement | HTMLTextAreaElement {

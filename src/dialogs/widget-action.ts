@@ -67,6 +67,7 @@ function setText(element: HTMLElement, { text, selection }: WidgetAction): void 
   if (field instanceof HTMLInputElement && field.role === 'spinbutton')
     showNumber(field, numberWithoutUnit(text));
   else field.value = cleanLabel(text);
+  field.defaultValue = field.value;
   const ends = selection?.split(';').map(Number) ?? [];
   if (ends.length === 2) field.setSelectionRange(ends[0]!, ends[1]!);
 }

@@ -62,6 +62,7 @@ function createMark(
 export const edit: BuildWidget = (parent, node, builder, onValue) => {
   const input = createEdit(parent, node, builder);
   input.addEventListener('change', () => {
+    input.defaultValue = input.value;
     if (onValue) onValue(input.value, 'change');
     else builder.callback('edit', 'change', input, input.value);
   });

@@ -1,6 +1,7 @@
 import { userEvent } from 'vitest/browser';
 import { afterEach, expect, test, vi } from 'vitest';
 import type { WidgetNode } from '../nodes';
+import { replaceControl } from '../replace-control';
 import { find, showWidgets } from './test-widgets';
 import '../../../page/styles/tokens.css';
 import '../../../page/styles/widgets.css';
@@ -72,6 +73,25 @@ test.each<[string, WidgetNode, () => Promise<void>, string[]]>([
   const { events } = showWidgets([{ id: 'a', text: 'Text', ...node }]);
   await act();
   expect(events).toEqual(expected);
+});
+
+test.each([
+  ['spinfield', 'input', '57{ArrowLeft}', '8{Tab}', '587', ['spinfield change a 587', 'spinfield set a 587']],
+  ['multilineedit', 'textarea', '5{Enter}7', '{Tab}', '5\n7', ['edit change a 5\n7']],
+  ['multilineedit', 'textarea', '{Backspace}', '{Tab}', '', ['edit change a ']],
+  ['multilineedit', 'textarea', '', '{Tab}', 'new', []],
+])('a %s that comes anew while one types keeps that', async (type, selector, start, end, value, expected) => {
+  const box = (text: string): WidgetNode => ({
+    id: 'box',
+    type: 'container',
+    children: [{ id: 'a', type, text }],
+  });
+  const { events, builder } = showWidgets([box('1')]);
+  find<HTMLInputElement>(selector).select();
+  if (start) await userEvent.keyboard(start);
+  replaceControl(document.body, box('new'), builder);
+  await userEvent.keyboard(end);
+  expect([find<HTMLInputElement>(selector).value, events]).toEqual([value, expected]);
 });
 
 test('text that no key has brought is told, too', async () => {

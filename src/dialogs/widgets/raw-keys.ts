@@ -30,6 +30,8 @@ export function reportRawKeys(field: HTMLTextAreaElement, builder: WidgetBuilder
     event.preventDefault();
     type(event.data);
   });
+  // What changes here all the same is not for the core.
+  field.addEventListener('input', () => (field.defaultValue = field.value));
   field.addEventListener('mouseup', () =>
     builder.callback('edit', 'textselection', field, `${field.selectionStart};${field.selectionEnd}`),
   );

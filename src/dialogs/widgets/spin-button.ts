@@ -59,6 +59,7 @@ function selectWhenTapped(field: HTMLInputElement): void {
 /** Shows a number that is written with a point, or nothing. */
 export function showNumber(field: HTMLInputElement, number: string): void {
   field.value = writeDecimal(number);
+  field.defaultValue = field.value;
   field.ariaValueNow = number || null;
 }
 

@@ -11,7 +11,7 @@ interface TextNode extends WidgetNode {
   rawKeyEvents?: boolean | string;
 }
 
-/** The field alone, which tells nobody of what is typed. */
+/** The field alone, which tells nobody of what is typed. Its default value is what the core knows. */
 export function createEdit(parent: HTMLElement, node: TextNode, builder: WidgetBuilder): HTMLInputElement {
   const input = builder.append(parent, 'input', 'ui-edit');
   input.type = 'text';
@@ -30,11 +30,11 @@ export function createEdit(parent: HTMLElement, node: TextNode, builder: WidgetB
 
 export const edit: BuildWidget = (parent, node: TextNode, builder, onValue) => {
   const input = createEdit(parent, node, builder);
-  let reported = input.value;
   const report = (): void => {
-    reported = input.value;
-    if (onValue) onValue(reported, 'change');
-    else builder.callback('edit', 'change', input, reported);
+    const { value } = input;
+    input.defaultValue = value;
+    if (onValue) onValue(value, 'change');
+    else builder.callback('edit', 'change', input, value);
   };
   input.addEventListener('keyup', ({ key }) => {
     // By now, Enter has answered the dialog.
@@ -42,7 +42,7 @@ export const edit: BuildWidget = (parent, node: TextNode, builder, onValue) => {
   });
   // What was pasted or dropped with the mouse, or typed right before Enter, has no key that would tell of it.
   input.addEventListener('change', () => {
-    if (input.value !== reported) report();
+    if (input.value !== input.defaultValue) report();
   });
   return false;
 };
@@ -60,10 +60,12 @@ export const multilineedit: BuildWidget = (parent, node: TextNode, builder, onVa
   field.id = id;
   field.dir = 'auto';
   field.value = text;
+  field.defaultValue = text;
   field.disabled = isOff(node.enabled);
   field.hidden = isOn(node.hidden);
   nameField(field);
   field.addEventListener('change', () => {
+    field.defaultValue = field.value;
     if (onValue) onValue(field.value, 'change');
     else builder.callback('edit', 'change', field, field.value);
   });
