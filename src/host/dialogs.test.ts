@@ -9,7 +9,7 @@ import type { DocumentMap } from '../map/map';
 import { showAbout } from './about-dialog';
 import { showDocumentRepair } from './document-repair';
 import { showHelp } from './help-dialog';
-import { makeURLFromStr, showLinkDialog } from './hyperlink-dialog';
+import { showLinkDialog } from './hyperlink-dialog';
 import { widthOf } from './reading-dialog';
 
 let map: DocumentMap;
@@ -86,18 +86,6 @@ test('developers switch the log level in the about box, and nobody does so in th
   document.getElementById('document')!.focus();
   await userEvent.keyboard('hello');
   expect(sent).toEqual(['loggingleveloverride verbose', 'loggingleveloverride default']);
-});
-
-test.each([
-  ['example.org', 'http://example.org'],
-  ['host:8080', 'http://host:8080'],
-  ['HTTPS://example.org', 'HTTPS://example.org'],
-  ['mailto:ann@example.org', 'mailto:ann@example.org'],
-  ['#Chapter', '#Chapter'],
-  ['javascript:alert(1)', 'http://javascript:alert(1)'],
-  ['javascript://%0aalert(1)', 'http://javascript://%0aalert(1)'],
-])('the address %s is completed to %s', (typed, address) => {
-  expect(makeURLFromStr(typed)).toBe(address);
 });
 
 test.each<[string, object, string, string]>([

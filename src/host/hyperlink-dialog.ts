@@ -1,3 +1,4 @@
+import { completeAddress } from '../base/complete-address';
 import { stripHTML } from '../map/clipboard/plain-text';
 import { openLastingDialog } from '../map/lasting-dialog';
 import type { DocumentMap } from '../map/map';
@@ -43,7 +44,7 @@ export function showLinkDialog(map: DocumentMap): void {
       if (answer !== 'ok' || linkField.value === '') return;
       map.sendVynCommand('.vyn:SetHyperlink', {
         'Hyperlink.Text': { type: 'string', value: textField.value },
-        'Hyperlink.URL': { type: 'string', value: makeURLFromStr(linkField.value) },
+        'Hyperlink.URL': { type: 'string', value: completeAddress(linkField.value) },
       });
     },
     onClose: () => {
@@ -79,13 +80,4 @@ function selectedText({ clipboard: clip, docLayer: layer, stateChangeHandler }: 
   if (clip?.selectionType !== 'text') return stripHTML(layer?.textSelections.content ?? '');
   const canCopy = stateChangeHandler.getItemValue('.vyn:Copy') === 'enabled';
   return canCopy ? stripHTML(clip.selectionContent) : '';
-}
-
-/**
- * Completes an address as one types it. What leads elsewhere than to a web page stays as it is, except for scripts, which
- * would run when somebody follows the link.
- */
-export function makeURLFromStr(text: string): string {
-  const isComplete = /^(#|mailto:|tel:|(?!javascript:)[a-z][a-z\d+.-]*:\/\/)/i.test(text);
-  return isComplete ? text : `http://${text}`;
 }

@@ -5,7 +5,10 @@ import { linkAddressIn } from './cell-link';
 test.each([
   ['=HYPERLINK("example.org","Go")', 'http://example.org'],
   ['=HYPERLINK("HTTPS://example.org")', 'HTTPS://example.org'],
-  ['=HYPERLINK("example.org";"Go")', 'http://example.org;Go'],
+  ['=HYPERLINK("example.org";"Go")', 'http://example.org'],
+  ['=HYPERLINK( "https://example.org/?at=52,5;13,4" ; A1)', 'https://example.org/?at=52,5;13,4'],
+  ['=HYPERLINK("https://example.org/"&A1,"Go")', undefined],
+  ['=HYPERLINK(A1)', undefined],
   ['=HYPERLINK("mailto:ann@example.org","Ann")', 'mailto:ann@example.org'],
   ['=HYPERLINK("#Plans.A1","Plans")', '#Plans.A1'],
   ['=HYPERLINK(" javascript:alert(1)","Go")', undefined],

@@ -1,7 +1,9 @@
+import { completeAddress } from '../../base/complete-address';
 import type { DocumentMap } from '../../map/map';
 import type { SheetLayer } from '../sheet-layer';
 
-const linkFormula = /^.HYPERLINK.(.*).$/s;
+/** Where it leads is its first argument. In many languages, a semicolon separates that from the next one. */
+const linkFormula = /^=HYPERLINK\(\s*"((?:[^"]|"")*)"\s*[,;)]/;
 
 /** Shows where a cell leads whose formula makes a link, while the cell cursor is there. */
 export class CellLink {
@@ -30,10 +32,9 @@ export class CellLink {
   }
 }
 
-/** The first argument of the link's function. Only what leads to another page or to a mailbox is one can follow. */
+/** Nothing for what would run or open a file here, nor where a formula puts the address together: we don't know it then. */
 export function linkAddressIn(formula = ''): string | undefined {
-  const text = linkFormula.exec(formula)?.[1]?.split(',')[0]?.replaceAll('"', '').trim();
-  if (!text) return undefined;
-  if (/^(https?:\/\/|mailto:|#)/i.test(text)) return text;
-  return /^(javascript|data|vbscript|file|blob):/i.test(text) ? undefined : `http://${text}`;
+  const text = linkFormula.exec(formula)?.[1]?.replaceAll('""', '"').trim();
+  if (!text || /^(javascript|data|vbscript|file|blob):/i.test(text)) return undefined;
+  return completeAddress(text);
 }
