@@ -62,7 +62,10 @@ for (const isSeen of [true, false])
     if (!isSeen) network.holdAnswers();
     await other.page.evaluate(() => mivo.Map.THIS!.sendVynCommand('.vyn:InsertRowsBefore'));
     await core.receives(/^vyn \.vyn:InsertRowsBefore$/);
-    if (isSeen) await expect(page.getByLabel('cell address')).toHaveValue('A3');
+    if (isSeen) {
+      await expect(page.getByLabel('cell address')).toHaveValue('A3');
+      await editor.takesALook();
+    }
     await page.mouse.move(end.x, end.y, { steps: 2 });
     await page.mouse.up();
     await core.receives(/^mouse type=buttonup/);
@@ -74,6 +77,38 @@ for (const isSeen of [true, false])
       .poll(async () => cellsIn(await core.readFile('Cells.sheet')))
       .toEqual({ A2: 'one', A3: 'two', ...filled });
   });
+
+test('whoever lets go just as others delete a row fills none of the cells that have come under the pointer', async ({
+  editor,
+  core,
+  page,
+}) => {
+  const cells = { A1: 'one', A2: 'two', A5: 'sum' };
+  await core.writeFile('Cells.sheet', JSON.stringify({ sheets: [{ name: 'One', cells }] }));
+  await editor.open('Cells.sheet');
+  const other = await editor.invite();
+  await other.open('Cells.sheet');
+  await page.bringToFront();
+  await editor.press('ArrowDown');
+  await editor.isAtRest();
+  const corner = await findFillCorner(page, 0, 1);
+  const end = await findCell(page, 0, 3);
+  await page.mouse.move(corner.x, corner.y);
+  await page.mouse.down();
+  await page.mouse.move(end.x, end.y, { steps: 2 });
+  await page.evaluate(({ x, y }) => {
+    const address = document.querySelector<HTMLInputElement>('#addressInput')!;
+    const letGo = (): unknown =>
+      address.value === 'A1' && document.dispatchEvent(new MouseEvent('mouseup', { clientX: x, clientY: y }));
+    mivo.Map.THIS!.on('messagesdone', letGo);
+  }, end);
+  await other.page.evaluate(() => mivo.Map.THIS!.sendVynCommand('.vyn:DeleteRows'));
+  await editor.sees('Nothing was filled.');
+  await editor.press('Control+s');
+  await expect
+    .poll(async () => cellsIn(await core.readFile('Cells.sheet')))
+    .toEqual({ A1: 'two', A4: 'sum' });
+});
 
 test('filled cells count as unsaved before the core has them, and one can go on at once', async ({
   editor,
