@@ -323,8 +323,10 @@ export class CommentLayout {
   }
 
   private connect(): void {
-    const { selectedComment, docLayer } = this.comments;
-    if (!selectedComment || !this.threads.some((thread) => this.isSelected(thread))) {
+    const { selectedComment, docLayer, place } = this.comments;
+    // Its user has yet to select what it is about.
+    const isPlaceless = selectedComment?.isStray && place.isLost;
+    if (!selectedComment || isPlaceless || !this.threads.some((thread) => this.isSelected(thread))) {
       this.connector.hide();
       return;
     }
