@@ -5,7 +5,7 @@ import { isMac } from '../browser-keys';
 /** Browsers that keep pages away from the clipboard still let their own keys through. */
 export function showShortcuts(onClose: () => void): void {
   if (!mode.isDesktop()) {
-    showAlert(_('Please use the copy/paste buttons on your on-screen keyboard.'), onClose);
+    showAlert(keyboardHint(), onClose);
     return;
   }
   const table = document.createElement('table');
@@ -25,7 +25,8 @@ export function showShortcuts(onClose: () => void): void {
 /** Waits for the user's own paste, which brings the content along. */
 export function askForPaste(onClose: () => void): Dialog {
   const request = document.createElement('p');
-  request.append(_('Please press now: '), keysWithCtrl('V'), _(' to see more options'));
+  if (mode.isDesktop()) request.append(_('Please press now: '), keysWithCtrl('V'), _(' to see more options'));
+  else request.append(keyboardHint());
   const content = document.createElement('div');
   content.append(request, createText('p', 'dialog-footnote', _('Close popup to ignore paste special')));
   return openDialog({
@@ -35,6 +36,11 @@ export function askForPaste(onClose: () => void): Dialog {
     closesOnOverlayClick: false,
     onClose,
   });
+}
+
+/** For phones and tablets, which have no Ctrl key. */
+function keyboardHint(): string {
+  return _('Please use the copy/paste buttons on your on-screen keyboard.');
 }
 
 function keysWithCtrl(key: string): HTMLElement {
