@@ -95,6 +95,31 @@ test('a tap at the edge shows the scroll bar, which a finger then drags however 
   await hears(...click('1/1/0'));
 });
 
+test('a long press at the caret asks for its menu, and not when the finger drags its handle then', async ({
+  editor,
+}) => {
+  const { fingers, tap, hears } = await openOnPhone(editor);
+  await tap([150, 300], 400);
+  await hears(...click('1/1/0'));
+  await editor.core.forgetReceived();
+  const handle = editor.page.locator('.caret-handle');
+  const { x, y } = (await handle.boundingBox())!;
+  await fingers.touch([[x + 10, y + 10]]);
+  await editor.page.waitForTimeout(550);
+  await fingers.touch([], 550);
+  await hears(...click('1/4/0'));
+  await editor.page.goBack();
+  await expect(editor.page.locator('#mobile-wizard')).toBeHidden();
+
+  await editor.core.forgetReceived();
+  await fingers.touch([[x + 10, y + 10]]);
+  await editor.page.waitForTimeout(550);
+  for (let pixels = 10; pixels <= 50; pixels += 10) await fingers.move([[x + 10, y + 10 + pixels]], 16);
+  await fingers.touch([]);
+  await expect.poll(async () => (await handle.boundingBox())?.y).toBeGreaterThan(y + 30);
+  expect((await editor.core.received('mouse ')).filter(({ text }) => text.includes('buttons=4'))).toEqual([]);
+});
+
 test('a finger takes its time to drag the end of a selection, and the document stays where it is', async ({
   editor,
 }) => {

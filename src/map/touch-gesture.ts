@@ -24,6 +24,8 @@ export class TouchGesture extends Handler {
   private touched: PointerEvent | undefined;
   private drag: TouchDrag | undefined;
   private pressTimer: ReturnType<typeof setTimeout> | undefined;
+  /** A finger rests on a handle, and has not dragged it yet. */
+  private resting: Gesture | undefined;
 
   constructor(map: DocumentMap) {
     super(map);
@@ -77,6 +79,12 @@ export class TouchGesture extends Handler {
   private onRelease(): void {
     this.enable();
     globalThis.IgnorePanning = false;
+    const { resting, map } = this;
+    this.resting = undefined;
+    // Who presses long where the caret is has touched its handle, but means the menu.
+    const caret = map.docLayer?.ownCaret;
+    if (resting && caret?.isVisible() && caret.bounds)
+      this.openMenu(caret.bounds.getCenter(), resting.srcEvent);
   }
 
   private readonly onInput = ({ srcEvent, pointer, isFirst }: Gesture): void => {
@@ -88,6 +96,7 @@ export class TouchGesture extends Handler {
     if (isFirst) {
       this.kineticScroll.catch();
       this.touched = pointer;
+      this.resting = undefined;
     }
     srcEvent.preventDefault();
     srcEvent.stopPropagation();
@@ -145,36 +154,42 @@ export class TouchGesture extends Handler {
   // ---- Long press -------------------------------------------------------------------------------------------
 
   /** Opens the core's menu for what is selected. Where nothing is, the word or shape under the finger gets selected. */
-  private readonly onPress = ({ pointer, srcEvent }: Gesture): void => {
+  private readonly onPress = (gesture: Gesture): void => {
     const { map } = this;
+    const { pointer, srcEvent } = gesture;
     const { docLayer: layer } = map;
     if (!layer || !this.canTouchDocument()) return;
     const position = map.mouseEventToLatLng(pointer);
-    const openMenu = (): void => {
-      // The menu may cover the document, or make room for itself. A finger that goes on now drags nothing there.
-      this.touched = undefined;
-      map.contextMenu?.onPress({ originalEvent: srcEvent });
-      this.click(position, { buttons: QOButtons.right });
-    };
     map.fire('closepopups');
     if (layer.textSelections.contains(position) || isOnObject(layer, position)) {
-      openMenu();
+      this.openMenu(position, srcEvent);
       return;
     }
-    // A finger that rests on a handle is about to drag it.
-    if (globalThis.IgnorePanning) return;
+    // A finger that rests on a handle may be about to drag it.
+    if (globalThis.IgnorePanning) {
+      this.resting = gesture;
+      return;
+    }
     this.click(position);
     // A double click at once would open the text of a shape or a cell for editing.
     this.pressTimer = setTimeout(() => {
       if (!layer.ownCaret.isAtMisspelledWord && !isOnObject(layer, position))
         this.click(position, { count: 2 });
-      openMenu();
+      this.openMenu(position, srcEvent);
     }, selectionMs);
   };
+
+  private openMenu(position: LatLng, originalEvent: Gesture['srcEvent']): void {
+    // The menu may cover the document, or make room for itself. A finger that goes on now drags nothing there.
+    this.touched = undefined;
+    this.map.contextMenu?.onPress({ originalEvent });
+    this.click(position, { buttons: QOButtons.right });
+  }
 
   // ---- Drags and scrolling ----------------------------------------------------------------------------------
 
   private readonly onPanStart = ({ pointer }: Gesture): void => {
+    this.resting = undefined;
     if (this.isBlocked() || globalThis.IgnorePanning) return;
     this.drag = this.touched && dragUnder(this.map, this.touched);
     this.drag?.start(pointer);
