@@ -3,8 +3,9 @@ import { idOf } from '../../sample-core/slides/identities';
 import type { SheetSession } from '../../sample-core/sheets/sheet-session';
 import type { SlideSession } from '../../sample-core/slides/slide-session';
 import { Dice } from '../../e2e/random';
+import { VYNKey } from '../../src/channel/key-codes';
 import { BarePage } from './bare-page';
-import { clickAt, enter, toEnd, type } from './keys';
+import { clickAt, enter, press, toEnd, type } from './keys';
 import { join, Line, openSession, tell } from './line';
 import { offer } from './offer';
 
@@ -144,12 +145,21 @@ test.each([
   60_000,
 );
 
+const deleteSlide = ['setclientpart part=0', 'vyn .vyn:DeletePage'];
+const deleteBox = ['setclientpart part=0', ...clickAt(title), 'vyn .vyn:Delete'];
+
 test.each([
-  ['slide', ['setclientpart part=0', 'vyn .vyn:DeletePage']],
-  ['text box', ['setclientpart part=0', ...clickAt(title), 'vyn .vyn:Delete']],
+  ['slide in which one types', deleteSlide, [], 'on\nly here'],
+  ['text box in which one types', deleteBox, [], 'on\nly here'],
+  [
+    'slide in which one types, presses End and goes on in bold',
+    deleteSlide,
+    [press(VYNKey.END), 'vyn .vyn:Bold'],
+    'on\n\nly here',
+  ],
 ])(
-  'whenever others delete the %s in which one types, all of that is offered, and nothing comes elsewhere',
-  async (_what, theirs) => {
+  'whenever others delete the %s, all of that is offered, and nothing comes elsewhere',
+  async (_what, theirs, keys, offered) => {
     const outcomes = new Set<string>();
     for (let delayMs = 0; delayMs < 400; delayMs += 5) {
       offer.text = undefined;
@@ -162,7 +172,7 @@ test.each([
       for (const message of [...intoTitle, type('o')]) page.act(message);
       await vi.advanceTimersByTimeAsync(500);
       setTimeout(() => theirs.forEach((message) => tell(session, other, message)), delayMs);
-      for (const message of [type('n'), enter, ...[...'ly here'].map(type)]) {
+      for (const message of [type('n'), enter, ...keys, ...[...'ly here'].map(type)]) {
         page.act(message);
         await vi.advanceTimersByTimeAsync(50);
       }
@@ -171,7 +181,7 @@ test.each([
       const texts = session.slides.flatMap(({ shapes }) => shapes.map(({ text = '' }) => text));
       outcomes.add(JSON.stringify({ texts: texts.filter((text) => text !== ''), offered: offer.text }));
     }
-    expect([...outcomes]).toEqual([JSON.stringify({ texts: [], offered: 'on\nly here' })]);
+    expect([...outcomes]).toEqual([JSON.stringify({ texts: [], offered })]);
   },
 );
 

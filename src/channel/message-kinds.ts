@@ -219,12 +219,16 @@ function kindOfKey(message: string): MessageKind {
   if (typingIn(message)) return 'typing';
   const key = keyOf(message);
   if (formatKeys.includes(key)) return 'format';
-  const plainKey = key & keysWithoutModifier;
   // The core has no code for Alt by itself, and gets the browser's.
-  if (plainKey < VYNKey.NUM0) return 'release';
-  const isMove = plainKey >= VYNKey.DOWN && plainKey <= VYNKey.PAGEDOWN;
+  if ((key & keysWithoutModifier) < VYNKey.NUM0) return 'release';
   const opensOrLeaves = [VYNKey.F2, VYNKey.ESCAPE, VYNKey.A | CTRL].includes(key);
-  return isMove || opensOrLeaves ? 'move' : 'change';
+  return isCaretKey(key) || opensOrLeaves ? 'move' : 'change';
+}
+
+/** Arrow keys, Home, End and the like, with any modifiers. */
+export function isCaretKey(key: number): boolean {
+  const plainKey = key & keysWithoutModifier;
+  return plainKey >= VYNKey.DOWN && plainKey <= VYNKey.PAGEDOWN;
 }
 
 /** The code of a key, with its modifiers; 0 for all else. */

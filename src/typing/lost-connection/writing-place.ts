@@ -1,11 +1,19 @@
 import type { Aims } from '../../channel/aims';
 import { untilTold } from '../../channel/answers';
 import { VYNKey } from '../../channel/key-codes';
-import { kindOf, leadsToPart, type MessageKind } from '../../channel/message-kinds';
+import { isCaretKey, keyOf, kindOf, leadsToPart, type MessageKind } from '../../channel/message-kinds';
 import type { OutgoingMessage } from '../../channel/transport';
 import type { DocumentMap } from '../../map/map';
 import { pressKey } from './caret-place';
 import { isStep, isLetter } from './cell-steps';
+
+/** Something that the user has done and that may close the place where they write, until the core has told what came of it. */
+interface Closing {
+  /** What was typed there before. */
+  typed: OutgoingMessage[];
+  /** What the core tells now can't come of it yet. */
+  isUnderWay: boolean;
+}
 
 /**
  * The cell, or the text on a slide, where the user writes or is about to. Notices when others take that away: they must have, when it
@@ -14,15 +22,10 @@ import { isStep, isLetter } from './cell-steps';
 export class WritingPlace {
   isOpen = false;
   /** What was typed there in one go. */
-  private typed: OutgoingMessage[] = [];
-  /** The same where the core may not have got yet what closes it. */
-  private readonly left = new Set<OutgoingMessage[]>();
+  private readonly typed: OutgoingMessage[] = [];
+  private readonly closings = new Set<Closing>();
   /** Where one has typed last. */
   private sheetName = '';
-  /** One for each thing by which the user may have closed it, until the core has told what came of that. */
-  private readonly closings = new Set<symbol>();
-  /** The last such thing before we knew that it is open, counted among all that was sent. */
-  private earlyIndex = -1;
   /** What the current cell holds. Undefined until the core has told that over this connection. */
   text: string | undefined;
 
@@ -47,15 +50,12 @@ export class WritingPlace {
   }
 
   private onNews(isOpen: boolean): void {
-    const [isOpened, isClosed] = [isOpen && !this.isOpen, this.isOpen && !isOpen];
+    const isClosed = this.isOpen && !isOpen;
     this.isOpen = isOpen;
+    if (!isClosed) return;
     const { map, closings } = this;
     const { delivery } = app.socket!;
-    // The user may have left it again already.
-    if (isOpened && this.earlyIndex >= delivery.sentCount - delivery.uncertainActions.length)
-      this.expectClosing();
-    if (!isClosed) return;
-    const [ownClosing] = closings;
+    const ownClosing = [...closings].find(({ isUnderWay }) => !isUnderWay);
     if (ownClosing) closings.delete(ownClosing);
     // The page itself may have led the core to another place. Without answers, nobody knows when the core has got what closes it.
     const isOwn = ownClosing || !delivery.hasToldOf(leadsToPart) || map.textInput.isPlaceless;
@@ -66,7 +66,7 @@ export class WritingPlace {
   private onPartsGone(names: readonly string[]): void {
     const { sheets, selectedPart } = this.map.docLayer!;
     if (!sheets) return;
-    const hasTyped = this.typed.length > 0 || this.left.size > 0;
+    const hasTyped = this.typed.length + this.left.length > 0;
     const place = hasTyped ? this.sheetName : !sheets.way.isUnderWay && sheets.sheetNames[selectedPart];
     if (!this.isOwnNews && place && names.includes(place)) this.lose();
   }
@@ -89,65 +89,64 @@ export class WritingPlace {
     this.aims.doubt(untilTold().then(isThere));
   }
 
+  /** What was typed where the core can't have got yet what closes it. */
+  private get left(): OutgoingMessage[] {
+    return [...this.closings].flatMap(({ typed, isUnderWay }) => (isUnderWay ? typed : []));
+  }
+
   private lose(): void {
-    const typed = [...this.left, this.typed].flat();
-    const mayBeThere = this.left.size > 0;
-    this.left.clear();
-    this.typed = [];
+    const { left } = this;
+    const typed = [...left, ...this.typed.splice(0)];
+    for (const closing of this.closings) closing.typed = [];
+    this.isOpen = false;
+    this.expectClosing();
     // The core drops what was under way until it hears that, or has begun to write it in the next place.
     pressKey(VYNKey.ESCAPE);
-    this.expectClosing();
-    this.onTaken(typed, mayBeThere);
+    this.onTaken(typed, left.length > 0);
   }
 
   /** Called before each thing that the user does. */
   note(message: OutgoingMessage, kind: MessageKind): void {
     const { map } = this;
     const sheets = map.docLayer?.sheets;
-    if (!sheets && !map.isPresentationOrDrawing()) return;
-    const staysOpen = kind === 'typing' && (!sheets || isLetter(message));
-    if (staysOpen) {
+    if ((!sheets && !map.isPresentationOrDrawing()) || kind === 'release') return;
+    if (sheets ? isLetter(message) : isInText(message, kind)) {
       this.sheetName = sheets?.sheetNames[sheets.way.corePart] ?? '';
       this.typed.push(message);
-    } else if (kind !== 'release') this.noteClosing(message, kind);
+    } else this.noteClosing(message, kind);
   }
 
   /** Enter, a click, a save and much else close the cell in which one writes. */
   private noteClosing(message: OutgoingMessage, kind: MessageKind): void {
-    const { typed, left } = this;
-    const { delivery } = app.socket!;
-    if (!this.isOpen && typed.length + left.size === 0) {
-      this.earlyIndex = delivery.sentCount;
-      return;
-    }
-    if (isStep(kind) && typed.length > 0) {
-      if (kind === 'typing') typed.push(message);
-      left.add(typed);
-      this.typed = [];
-    }
-    // This question goes ahead of it, so what the core tells before the answer comes of others.
-    delivery.whenAnswered(() => {
-      left.delete(typed);
-      this.expectClosing();
-    });
+    const typed = isStep(kind) ? this.typed.splice(0) : [];
+    if (kind === 'typing' && typed.length > 0) typed.push(message);
+    // What is under way may yet open it.
+    if (this.isOpen || !app.socket!.delivery.hasToldAll) this.expectClosing(typed);
   }
 
-  private expectClosing(): void {
+  /** Called right before that is sent. */
+  private expectClosing(typed: OutgoingMessage[] = []): void {
     const { closings } = this;
-    const closing = Symbol();
+    const { delivery } = app.socket!;
+    const closing = { typed, isUnderWay: true };
     closings.add(closing);
-    app.socket!.delivery.whenTold(() => closings.delete(closing));
+    // This question goes ahead of it, so what the core tells before the answer comes of others.
+    delivery.whenAnswered(() => (closing.isUnderWay = false));
+    queueMicrotask(() => delivery.whenTold(() => closings.delete(closing)));
   }
 
   /** The connection is lost. */
   end(): void {
     this.isOpen = false;
     this.text = undefined;
-    this.typed = [];
-    this.left.clear();
+    this.typed.length = 0;
     this.closings.clear();
-    this.earlyIndex = -1;
   }
+}
+
+/** On a slide, it leaves the text open in which one writes. */
+function isInText(message: OutgoingMessage, kind: MessageKind): boolean {
+  return kind === 'typing' || kind === 'format' || isCaretKey(keyOf(message));
 }
 
 /** A formula names other cells, which may have moved. */
