@@ -50,6 +50,8 @@ export class BarePage extends EventHub<MapEvents> {
     ownCaret: { bounds: undefined as LatLngBounds | undefined, isVisible: () => this.isCursorVisible },
     textSelections: { text: { empty: () => !this.isSelected } },
     graphicSelection: { clearUntold() {} },
+    // What the core tells of is in sight at once.
+    tileRequests: { isComplete: true },
     // Who searches keeps the keyboard, and here is none to give elsewhere.
     searchResults: { requests: { isAnyPending: true } },
     sheets: undefined as Parts | undefined,
@@ -203,14 +205,19 @@ export class BarePage extends EventHub<MapEvents> {
     textselectioncontent: (content) => this.fire('selectioncontent', { content }),
     invalidatesheetgeometry: () => this.fire('cellsmoved'),
     invalidatetiles: (rest) => {
-      const { part = '', y = '', height = '' } = fieldsOf(rest);
+      const { part = '', ...area } = fieldsOf(rest);
+      const [x = 0, y = 0, width = 0, height = 0] = ['x', 'y', 'width', 'height'].map((name) =>
+        Number(area[name]),
+      );
       const isInSight = this.docLayer.docType === 'text' || Number(part) === this.docLayer.selectedPart;
-      if (isInSight) this.fire('repainted', { top: Number(y), bottom: Number(y) + Number(height) });
+      const sides = this.isPresentationOrDrawing() && { left: x, right: x + width };
+      if (isInSight) this.fire('repainted', { top: y, bottom: y + height, ...sides });
     },
+    graphicviewselection: () => this.fire('othersmoved'),
     invalidateviewcursor: (rest) => {
       const { viewId, rectangle } = JSON.parse(rest);
       const line = rectangle.split(',')[1];
-      if (this.docLayer.docType === 'text' && this.linesOfOthers[viewId] !== line) this.fire('othersline');
+      if (this.docLayer.docType === 'text' && this.linesOfOthers[viewId] !== line) this.fire('othersmoved');
       this.linesOfOthers[viewId] = line;
     },
     celladdress: (address) => {

@@ -100,6 +100,24 @@ test('a click that has missed keeps what follows from the document, but not the 
   expect(heard.filter((message) => [bold, save].includes(message))).toEqual([save]);
 });
 
+test.each([
+  ['has not missed what others moved before one pressed', 240, false],
+  ['has missed it when one had pressed before one could see that', 100, true],
+])('a click that is sent a moment later %s', async (_name, pressedAfterMs, isMissed) => {
+  const { page, session, life, act } = await sitDown();
+  page.isAlone = false;
+  page.fire('othersmoved');
+  page.fire('repainted', { top: 0, bottom: 5000 });
+  const changedMs = Date.now();
+  await vi.advanceTimersByTimeAsync(400);
+  const click = 'mouse type=buttondown x=0 y=0 count=1 buttons=1 modifier=0';
+  page.turns.sendLate(changedMs + pressedAfterMs, () => page.act(click));
+  await act(type('Here'));
+  await vi.advanceTimersByTimeAsync(1000);
+  expect([session.text, offer.text ?? '']).toEqual(isMissed ? ['', 'Here'] : ['Here', '']);
+  life.abort();
+});
+
 test('the next page offers what the core may not have got of the last one, but never what was typed in a dialog', async () => {
   const storage = new Map<string, string>();
   vi.stubGlobal('sessionStorage', {

@@ -6,6 +6,7 @@ import { cells } from './cells';
 import { headers } from './headers';
 import { verdicts } from './judge';
 import { sheets, slides } from './parts';
+import { shapes } from './shapes';
 import { answersMs, lines, type Scene, Story } from './story';
 import { paragraphs } from './texts';
 
@@ -14,7 +15,7 @@ vi.stubGlobal('document', { body: {} });
 vi.stubGlobal('_VYN', (command: string) => command);
 beforeEach(() => void vi.useFakeTimers());
 
-const kinds: Record<string, Scene> = { text: paragraphs, cells, headers, slides, sheets };
+const kinds: Record<string, Scene> = { text: paragraphs, cells, headers, shapes, slides, sheets };
 
 const { COUNT = '100', FIRST = '1', KINDS = Object.keys(kinds).join(), DIARIES = 'wrong,lost' } = process.env;
 

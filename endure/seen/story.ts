@@ -21,6 +21,8 @@ export interface Scene<Session extends DocumentSession = DocumentSession> {
   placeOf(session: Session, view: View): string;
   /** The things are slides or sheets. */
   isList?: boolean;
+  /** Others select a thing before they do something to it. */
+  isSelectedFirst?: boolean;
   /** The user's next deed. */
   act(story: Story): Promise<void>;
   /** What somebody else does, who leaves the place alone where the user is. Something new gets this name. */
@@ -219,7 +221,13 @@ export class Story {
       const name = `n${(this.changeCount += 1)}`;
       const messages = scene.change(dice, session, scene.placeOf(session, user!), name);
       this.note(`others: ${messages.map(readable).join(', ')}`);
-      for (const message of messages) tell(session, this.other, message);
+      for (const message of messages) {
+        tell(session, this.other, message);
+        if (!scene.isSelectedFirst) continue;
+        // The core tells what is selected.
+        this.watch();
+        await wait(10);
+      }
       this.watch();
     }
   }

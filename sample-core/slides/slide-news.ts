@@ -136,6 +136,7 @@ function tellShapeOf(session: SlideSession, other: SlideView, reader: SlideView)
   reader.tell(
     `selection ${id}`,
     `graphicviewselection: ${JSON.stringify(record)}`,
-    selection && `${part}: ${selection}`,
+    // Another shape may have come to the same place.
+    shape ? `${part}: ${idOf(shape)} ${selection}` : '',
   );
 }

@@ -2,18 +2,21 @@ import type { DocumentMap } from '../map/map';
 import { isEdit, leadsToPart, type MessageKind, targetOf, typingIn } from './message-kinds';
 import type { OutgoingMessage } from './transport';
 
-/** What lies between these places in a text or sheet, in the document's twips. */
+/** In the document's twips. In a text or a sheet, it goes from side to side. */
 export interface Band {
   top: number;
   bottom: number;
+  left?: number;
+  right?: number;
 }
 
 const everything: Band = { top: -Infinity, bottom: Infinity };
 
 /** Where somebody writes, some lines are painted anew with each letter. */
 const usualEditTwips = 1200;
-/** Nobody sees sooner what is new: it is yet to be painted. */
+/** Nobody sees sooner what is new in the picture. */
 export const reactionMs = 210;
+const longestPaintingMs = 2000;
 
 /**
  * Sees to it that the user hits what they saw. Only what points can miss: a click, or a number. Others may have moved things before
@@ -21,7 +24,7 @@ export const reactionMs = 210;
  * where the last pointing led; and if things were moved there, that has lost its place. On a slow line, the user's own changes do the
  * same: they click what they see, and not what will be there.
  *
- * Alone in a document, nothing waits. On slides, nothing tells what has moved.
+ * Alone in a document, nothing waits.
  */
 export class Aims {
   /** What looks different now. Whoever has pointed there before `untilMs` has yet to see that. */
@@ -35,13 +38,14 @@ export class Aims {
 
   listen(signal: AbortSignal): void {
     this.map.on('repainted', (band) => this.onPaint(band), signal);
-    for (const news of ['cellsmoved', 'othersline'] as const) this.map.on(news, () => this.onMove(), signal);
+    this.map.on('sightcomplete', () => this.onPicture(), signal);
+    for (const news of ['cellsmoved', 'othersmoved'] as const) this.map.on(news, () => this.onMove(), signal);
   }
 
   private onPaint(band: Band): void {
     if (this.map.isAlone) return;
-    this.remember(band, Date.now() + reactionMs);
-    if (this.map.docLayer?.sheets) return;
+    this.remember(band, this.unseenUntilMs);
+    if (this.map.docLayer?.docType !== 'text') return;
     const isLarge = band.bottom - band.top > usualEditTwips;
     // Below the user's own line break, there may be little to paint.
     if (isLarge || !app.socket!.delivery.hasToldOf((action) => typingIn(action)?.text === '\n'))
@@ -50,7 +54,18 @@ export class Aims {
 
   /** What is painted anew may only read differently. This tells that something has moved. */
   private onMove(): void {
-    if (!this.map.isAlone) this.movedUntilMs = Date.now() + reactionMs;
+    if (!this.map.isAlone) this.movedUntilMs = this.unseenUntilMs;
+  }
+
+  /** Nobody sees what is new before it is painted. Where others change something all the time, the picture is hardly ever complete. */
+  private get unseenUntilMs(): number {
+    return Date.now() + (this.map.docLayer!.tileRequests.isComplete ? reactionMs : longestPaintingMs);
+  }
+
+  private onPicture(): void {
+    const seenMs = Date.now() + reactionMs;
+    for (const change of this.changes) change.untilMs = Math.min(change.untilMs, seenMs);
+    this.movedUntilMs = Math.min(this.movedUntilMs, seenMs);
   }
 
   private remember(band: Band, untilMs: number): void {
@@ -87,13 +102,16 @@ export class Aims {
     const { turns, delivery } = app.socket!;
     const { map } = this;
     const { doneMs } = turns;
+    // A double click means what the first click of the two has hit.
+    const isFirstRight = / count=[^1]/.test(String(message)) ? this.landing : true;
     if (this.hasMissed(message, doneMs)) {
+      this.landing = Promise.resolve(false);
       map.fire('placegone', { lost: [] });
       return;
     }
     // Nobody moves anything, or nobody tells.
-    if (map.isAlone || !delivery.hasAnswered || map.isPresentationOrDrawing()) return;
-    this.landing = this.untilLanded().then(() => !this.hasMissed(message, doneMs));
+    if (map.isAlone || !delivery.hasAnswered) return;
+    this.landing = this.untilLanded().then(() => !this.hasMissed(message, doneMs) && isFirstRight);
     this.holdEdits();
   }
 
@@ -115,10 +133,10 @@ export class Aims {
   }
 
   private hasMissed(message: OutgoingMessage, doneMs: number): boolean {
-    const [, y] = / y=(-?\d+)/.exec(String(message)) ?? [];
+    const [place, x, y] = / x=(-?\d+) y=(-?\d+)/.exec(String(message)) ?? [];
     // A cell that is told by its address may be anywhere.
-    const isThere = ({ top, bottom }: Band): boolean =>
-      y === undefined || (Number(y) >= top && Number(y) <= bottom);
+    const isThere = ({ top, bottom, left = -Infinity, right = Infinity }: Band): boolean =>
+      !place || (Number(y) >= top && Number(y) <= bottom && Number(x) >= left && Number(x) <= right);
     return (
       doneMs <= this.movedUntilMs && this.changes.some((band) => doneMs <= band.untilMs && isThere(band))
     );

@@ -33,6 +33,8 @@ export class Turns {
   /** The first one is under way. */
   private readonly queue: (Held | Turn)[] = [];
   private isAhead = false;
+  /** When the user did what is being sent only now. */
+  private lateSinceMs: number | undefined;
   private connection = new AbortController();
 
   constructor(
@@ -72,6 +74,16 @@ export class Turns {
     }
   }
 
+  /** For what is sent a moment after the user did it, such as a press that may become a drag. */
+  sendLate(doneMs: number, send: () => void): void {
+    this.lateSinceMs = doneMs;
+    try {
+      send();
+    } finally {
+      this.lateSinceMs = undefined;
+    }
+  }
+
   /** What has waited and is being sent. */
   private get released(): Held | undefined {
     return this.queue.slice(0, 1).find(isHeld);
@@ -102,13 +114,13 @@ export class Turns {
 
   /** When the user did what is being sent, which may have waited. */
   get doneMs(): number {
-    return this.released?.doneMs ?? Date.now();
+    return this.released?.doneMs ?? this.lateSinceMs ?? Date.now();
   }
 
   /** Tells whether it keeps what the user has just done. */
   holdBack(message: OutgoingMessage): boolean {
     if (this.isAhead || this.queue.every((next) => !isHeld(next) && next.passes(message))) return false;
-    this.queue.push({ message, doneMs: Date.now() });
+    this.queue.push({ message, doneMs: this.doneMs });
     return true;
   }
 

@@ -46,6 +46,7 @@ export class GraphicViewSelections {
     }
     this.update(viewId);
     if (layer.isSpreadsheet()) layer.replay.save(message, viewId);
+    this.map.fire('othersmoved');
   }
 
   update(viewId: number): void {

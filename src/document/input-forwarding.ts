@@ -11,6 +11,8 @@ export interface Click {
   count?: number;
   buttons?: number;
   modifier?: number;
+  /** When the user pressed, if that was a moment ago. What they mean was in sight then. */
+  pressedMs?: number;
 }
 
 const toStart = VYNKey.HOME | VYNModifier.CTRL;
@@ -30,15 +32,14 @@ export class InputForwarding {
   postMouse(
     type: MouseMessageType,
     { x, y }: { x: number; y: number },
-    { count = 1, buttons = QOButtons.left, modifier = 0 }: Click = {},
+    { count = 1, buttons = QOButtons.left, modifier = 0, pressedMs = Date.now() }: Click = {},
   ): void {
     const { map, layer } = this;
     // The core would take the keyboard from the formula bar.
     if (type === 'move' && map.formulaBarHasFocus()) return;
     layer.toldView.tell();
-    app.socket?.sendMessage(
-      `mouse type=${type} x=${x} y=${y} count=${count} buttons=${buttons} modifier=${modifier}`,
-    );
+    const message = `mouse type=${type} x=${x} y=${y} count=${count} buttons=${buttons} modifier=${modifier}`;
+    app.socket?.turns.sendLate(pressedMs, () => app.socket!.sendMessage(message));
     if (type !== 'buttondown') return;
     layer.searchResults.clear();
     layer.ownCaret.onClick({ mayLead: modifier === VYNModifier.CTRL });

@@ -247,10 +247,12 @@ export interface MapEvents {
   corecell: { address?: string; formula?: string };
   /** Rows or columns have come or gone, or have another size. */
   cellsmoved: void;
-  /** The text or sheet in sight looks different there. */
+  /** What is in sight looks different there. */
   repainted: Band;
-  /** In a text, the caret of somebody else has come to another line. */
-  othersline: void;
+  /** All that is in sight has come as the core last told of it. */
+  sightcomplete: void;
+  /** Others have moved something: in a text, their caret has come to another line, and elsewhere, what they have selected to another place. */
+  othersmoved: void;
   /** The picture of a part, or of an area in one, that somebody asked for under this id. */
   tilepreview: {
     tile?: DecodedImage;

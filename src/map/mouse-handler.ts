@@ -26,6 +26,7 @@ interface MouseMessage extends Click {
 export class Mouse extends Handler {
   /** Presses that have not been released, by the browser's number of their button. */
   private readonly presses = new Map<number, MouseMessage>();
+  private pressedMs = 0;
   /** What the core is to hear soon, in order. */
   private held: MouseMessage[] = [];
   private holdTimer: ReturnType<typeof setTimeout> | undefined;
@@ -58,6 +59,7 @@ export class Mouse extends Handler {
     this.map.docLayer?.tilePrefetch.restart();
     // A position from before would end the drag that may follow.
     clearTimeout(this.hoverTimer);
+    this.pressedMs = Date.now();
     const press = this.describe('buttondown', event);
     this.presses.set(event.originalEvent.button, press);
     // A click before this one needs to wait no longer, unless it may become a double click.
@@ -143,7 +145,8 @@ export class Mouse extends Handler {
 
   private describe(type: MouseMessageType, { originalEvent, latlng }: PointerRecord): MouseMessage {
     const { x, y } = this.map.docLayer!.latLngToTwips(latlng);
-    return { type, x, y, count: 1, ...readButtons(originalEvent) };
+    const press = type === 'buttondown' && { pressedMs: this.pressedMs };
+    return { type, x, y, count: 1, ...press, ...readButtons(originalEvent) };
   }
 
   private isTakenByOthers(): boolean {

@@ -22,6 +22,7 @@ export class TouchGesture extends Handler {
   private readonly pinchZoom = new PinchZoom(this.map);
   /** Where the finger was put down. Once it moves, it drags what is there: the core may tell of a shape anew until then. */
   private touched: PointerEvent | undefined;
+  private pressedMs = 0;
   private drag: TouchDrag | undefined;
   private pressTimer: ReturnType<typeof setTimeout> | undefined;
   /** A finger rests on a handle, and has not dragged it yet. */
@@ -97,6 +98,7 @@ export class TouchGesture extends Handler {
       this.kineticScroll.catch();
       this.touched = pointer;
       this.resting = undefined;
+      this.pressedMs = Date.now();
     }
     srcEvent.preventDefault();
     srcEvent.stopPropagation();
@@ -241,8 +243,9 @@ export class TouchGesture extends Handler {
   }
 
   private click(position: LatLng, click?: Click): void {
-    postMouse(this.map, 'buttondown', position, click);
-    postMouse(this.map, 'buttonup', position, click);
+    const { pressedMs } = this;
+    for (const type of ['buttondown', 'buttonup'] as const)
+      postMouse(this.map, type, position, { ...click, pressedMs });
   }
 }
 

@@ -106,7 +106,10 @@ export class SlideLayer extends CanvasTileLayer {
     const { part, area } = readInvalidArea(message, this.selectedPart);
     for (const preview of Object.values(this.map.previews)) if (preview.part === part) preview.invalid = true;
     this.tileRequests.invalidate(part, area, message);
-    if (part !== this.selectedPart || part === this.lastChangedPart) return;
+    if (part !== this.selectedPart) return;
+    const { min, max } = area;
+    this.map.fire('repainted', { top: min.y, bottom: max.y, left: min.x, right: max.x });
+    if (part === this.lastChangedPart) return;
     const { docType } = this;
     this.map.fire('updatepart', { part: this.lastChangedPart, docType });
     this.lastChangedPart = part;
