@@ -96,5 +96,6 @@ test('what one wants to search for meanwhile is not typed into the text, and Esc
   await editor.type('sought');
   await editor.press('Escape');
   await editor.type('kept');
-  await expect(page.locator('.held-text')).toHaveText('kept');
+  // Whoever has searched may mean what was to be found.
+  await expect(page.locator('.offered-text q')).toHaveText('kept');
 });

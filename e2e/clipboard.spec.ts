@@ -430,6 +430,47 @@ test('what is copied while the document is away can be pasted when it is back', 
   await editor.saves('one twotwo');
 });
 
+const sheetToCopy = { sheets: [{ name: 'One', cells: { A1: 'old', A2: 'new' } }] };
+for (const [what, documentName, content, goOn] of [
+  [
+    'a click on another cell',
+    'Cells.sheet',
+    sheetToCopy,
+    async (page: Page) => {
+      const { x, y } = await findCell(page, 0, 1);
+      await page.mouse.click(x, y);
+    },
+  ],
+  ['a key to another cell', 'Cells.sheet', sheetToCopy, (page: Page) => page.keyboard.press('ArrowDown')],
+  [
+    'a double click on a word',
+    'Text.text',
+    { paragraphs: [{ text: 'old' }, { text: 'new' }] },
+    (page: Page) => page.mouse.dblclick(342, 241),
+  ],
+] as const)
+  test(`after ${what} while the document is away, nothing is copied, and one is told`, async ({
+    editor,
+    core,
+    page,
+  }) => {
+    await core.writeFile(documentName, JSON.stringify(content));
+    await editor.open(documentName);
+    if (documentName === 'Text.text') await editor.press('Shift+End');
+    await editor.isAtRest();
+    await editor.press('Control+c');
+    await expect.poll(() => readText(page)).toBe('old');
+    if (documentName === 'Text.text') await editor.press('End');
+    await editor.isAtRest();
+    await core.disturb({ isRefusing: true });
+    await core.dropConnections();
+    await page.waitForFunction(() => mivo.Map.THIS!.isAway);
+    await goOn(page);
+    await editor.press('Control+c');
+    await editor.sees('Nothing was copied.');
+    expect(await readText(page)).not.toBe('old');
+  });
+
 for (const isCut of [false, true])
   test(`what one selects and copies on a silent line ${isCut ? 'is not copied when that is cut' : 'is copied once that goes on'}, and nothing older is pasted`, async ({
     editor,

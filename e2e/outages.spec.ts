@@ -206,9 +206,11 @@ test('what one types after a click has no proven place, and is offered until one
   await editor.press('Control+z');
   await page.mouse.click(640, 250);
   await editor.type('there');
+  await expect(page.locator('.offered-text q')).toHaveText('there');
+  await expect(page.locator('.held-text')).toHaveText('more');
   await editor.press('Control+s');
   await comeBack(editor, network);
-  await editor.sees(question);
+  await editor.isReady();
   // Who has had the time to read it goes to the place.
   await page.waitForTimeout(1100);
   expect(await core.received('save ')).toEqual([]);
@@ -239,7 +241,7 @@ test('the title of a slide that could not be added comes into no other', async (
   await page.locator('[id$="_item_insertpage"]').click({ force: true });
   await editor.type('Title');
   await comeBack(editor, network);
-  await editor.sees(question);
+  await editor.isReady();
   await expect(page.locator('.offered-text q')).toHaveText('Title');
   // Where no text is open, nothing takes it.
   await page.mouse.click(...(await locate(page, [14_000, 8000])));

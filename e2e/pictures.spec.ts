@@ -61,6 +61,7 @@ test('a picture that was chosen while the document is away is not inserted, and 
   await editor.core.disturb({ isRefusing: false });
   // It may have been meant for the place behind the picture.
   await expect(editor.page.locator('.offered-text q')).toHaveText(' behind');
+  await editor.isReady();
   await editor.press('ArrowUp');
   await editor.click('Insert here');
   await editor.press('Control+s');

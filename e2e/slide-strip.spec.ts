@@ -168,6 +168,7 @@ test('the keyboard belongs to the small slides after a click there, and what one
   await editor.type('kept');
   await core.disturb({ isRefusing: false });
   await expect(page.locator('.offered-text q')).toHaveText('kept');
+  await editor.isReady();
   await editor.click('Discard');
   await thumbnails.nth(1).click();
   await editor.press('Enter');

@@ -72,11 +72,16 @@ export class Copying {
    */
   private get isNothingSelected(): boolean {
     const { isCursorVisible, docLayer: layer } = this.map;
-    if (!layer || this.clip.commands.underWay || !app.socket!.delivery.isCellKnown) return false;
+    if (!layer || this.clip.commands.underWay || !this.isPlaceKnown) return false;
     const { text, ole } = layer.textSelections;
     const hasCaret = isCursorVisible && layer.ownCaret.bounds !== undefined;
     const isOnSlide = layer.slides && !isAtSmallSlides() && !layer.graphicSelection.isAny && ole.empty();
     return Boolean(hasCaret || isOnSlide) && text.empty();
+  }
+
+  /** What the core has selected is what the user has pointed at last. */
+  private get isPlaceKnown(): boolean {
+    return app.socket!.delivery.isCellKnown && !this.map.textInput.isPlaceless;
   }
 
   private takeTexts(): ClipboardTexts {
@@ -93,7 +98,7 @@ export class Copying {
   private chooseHtml(): string {
     const { selectionType, selectionContent, cellInput, address, commands } = this.clip;
     if (this.map.wopi.DisableCopy) return disabledCopyStub(address.pseudonym);
-    if (app.socket!.delivery.isCellKnown && !this.map.textInput.isPlaceless) {
+    if (this.isPlaceKnown && !this.map.textInput.isAhead) {
       // One sees what a formula gives.
       if (selectionType === 'text' && selectionContent && !cellInput?.startsWith('='))
         return commands.isForLink ? linkToAddress(selectionContent) : selectionContent;

@@ -27,11 +27,10 @@ import { WritingPlace } from './writing-place';
 export interface Gap {
   /** What was typed since. */
   waiting: OutgoingMessage[];
-  /**
-   * What was typed after something that leads elsewhere, or did nothing. Undefined as long as there was no such thing, and empty
-   * when nothing was typed since.
-   */
-  astray: OutgoingMessage[] | undefined;
+  /** Something has come to nothing. What is typed next may have been meant for what would have come of it. */
+  isAstray: boolean;
+  /** The user has taken something back since they have no place. Nobody can offer that. */
+  hasTakenBack: boolean;
   /** When the page has told last that it can't do something. */
   toldMs?: number;
   /** The user's last request to save. */
@@ -88,8 +87,7 @@ export class PlaceGuard {
     this.aims.listen(signal);
     map.on('updateviewslist', () => this.onUsers(), signal);
     // What follows may be the title of a slide that was not added.
-    const onReminder = (gap: Gap): void =>
-      void Object.assign(gap, { astray: gap.astray ?? [], toldMs: Date.now() });
+    const onReminder = (gap: Gap): void => void Object.assign(gap, { isAstray: true, toldMs: Date.now() });
     map.on('outagereminder', ({ isAside }) => this.gap && !isAside && onReminder(this.gap), signal);
     map.on('placegone', ({ lost }) => this.onPlaceGone(lost), signal);
     map.on('linesilent', ({ isSilent }) => (isSilent ? this.open() : void this.onSign()), signal);
@@ -107,6 +105,11 @@ export class PlaceGuard {
   /** The core's caret is not where the user is: we still look for that place, or nobody knows it. */
   get isPlaceless(): boolean {
     return this.search !== undefined || this.offer.hidesCaret;
+  }
+
+  /** The user has typed since the document is away, perhaps on to another cell. */
+  get isAhead(): boolean {
+    return this.gap !== undefined && this.gap.waiting.length > 0;
   }
 
   /** Asked about all that the user does before it is sent. True for what is not to be sent now. */
@@ -156,7 +159,8 @@ export class PlaceGuard {
   /** Others have moved or deleted what the user meant. */
   private onPlaceGone(lost: readonly OutgoingMessage[]): void {
     const save = lost.findLast((message) => kindOf(message) === 'save');
-    this.offer.add(lost.filter(isTyping), { save: save && String(save), isPlaceTaken: true });
+    this.offer.add(lost.filter(isTyping), { isPlaceTaken: true });
+    if (save) this.offer.saveWhenDecided(String(save));
     // Nobody can offer that something was deleted.
     const isOffered = (message: OutgoingMessage): boolean =>
       this.offer.text !== '' && isTyping(message) && !takesBack(message);
@@ -169,7 +173,7 @@ export class PlaceGuard {
 
   private open(): Gap | undefined {
     if (this.gap || !this.map.docLoadedOnce) return this.gap;
-    this.gap = { waiting: [], astray: undefined, save: undefined, lost: undefined };
+    this.gap = { waiting: [], isAstray: false, hasTakenBack: false, save: undefined, lost: undefined };
     app.socket!.turns.giveUp();
     this.map.fire('documentaway', { isAway: true });
     return this.gap;
@@ -214,12 +218,15 @@ export class PlaceGuard {
   }
 
   private keep(gap: Gap, message: OutgoingMessage, kind: MessageKind): void {
+    const goesOn = kind === 'typing' || (this.map.docLayer?.sheets && isInCells(message));
     if (kind === 'save') gap.save = String(message);
-    else if (kind === 'typing' || (this.map.docLayer?.sheets && isInCells(message))) {
-      (gap.astray ?? gap.waiting).push(message);
+    else if (goesOn && !gap.isAstray) {
+      gap.waiting.push(message);
       this.unsentWork.show();
-    } else if (kind === 'move') (gap.astray ??= []).push(message);
-    else if (kind !== 'release') remindOfOutage(this.map, { message });
+    } else if (goesOn || kind === 'move') {
+      gap.hasTakenBack = takesBack(message);
+      this.offer.add([message]);
+    } else if (kind !== 'release') remindOfOutage(this.map, { message });
   }
 
   // ---- 2. It is back ----------------------------------------------------------------------------------------
@@ -245,26 +252,23 @@ export class PlaceGuard {
   // ---- 3. The rest is typed, or offered ---------------------------------------------------------------------
 
   private close(
-    { waiting, astray = [], save, lost, toldMs = 0 }: Gap,
+    { waiting, hasTakenBack, save, lost, toldMs = 0 }: Gap,
     rest: readonly OutgoingMessage[] | undefined,
   ): void {
     this.gap = undefined;
     if (rest) this.send([...rest, ...waiting]);
-    const placeless = [...(rest ? [] : [...(lost?.missing ?? []), ...waiting]), ...astray];
+    const placeless = rest ? [] : [...(lost?.missing ?? []), ...waiting];
     // Without a caret, there was no place to lose.
     const isPlaceLost = !rest && lost?.wasThere !== false;
     const hasSeenNotice = Date.now() - toldMs > reactionMs;
-    // The page has gone back to the user's slide by itself.
     if (isPlaceLost || !hasSeenNotice || placeless.some((message) => !leadsToPart(message)))
-      this.offer.add(placeless, {
-        save,
-        mayBeThere: !rest && lost?.mayBeThere,
-        isPlaceTaken: !rest && !lost,
-      });
-    else if (save) this.send([save]);
+      this.offer.add(placeless, { mayBeThere: !rest && lost?.mayBeThere, isPlaceTaken: !rest && !lost });
+    // The page has gone back to the user's slide by itself.
+    else if (this.offer.isForPart) this.offer.end();
+    if (save) this.offer.saveWhenDecided(save);
     const isCommand = (action: string): boolean => isEdit(action) && !isTyping(action);
     // Nobody can offer that something was deleted, or what a command has done.
-    if (placeless.some(takesBack) || lost?.uncertain.some(isCommand)) tellLoss(this.map);
+    if (hasTakenBack || placeless.some(takesBack) || lost?.uncertain.some(isCommand)) tellLoss(this.map);
     if (lost) this.aims.noteReturn();
     this.map.fire('documentaway', { isAway: false });
     this.map.fire('userplace');

@@ -88,13 +88,12 @@ export class UnsentWork {
   /** In its order. */
   private list(sent?: readonly OutgoingMessage[]): OutgoingMessage[] {
     const { delivery, turns } = app.socket!;
-    const { lost, waiting = [], astray = [] } = this.currentGap() ?? {};
+    const { lost, waiting = [] } = this.currentGap() ?? {};
     return [
       ...(sent ?? lost?.uncertain ?? delivery.uncertainActions),
       // What is typed in a dialog may be a password.
       ...turns.waiting.filter((action) => kindOf(action) !== 'window'),
       ...waiting,
-      ...astray,
     ];
   }
 }
