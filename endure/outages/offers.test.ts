@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { TextSession } from '../../sample-core/text/text-session';
 import { BarePage } from './bare-page';
-import { toEnd, type } from './keys';
+import { backspace, toEnd, type } from './keys';
 import { join, Line, openSession, tell } from './line';
 import { offer } from './offer';
 
@@ -96,6 +96,10 @@ test('a click that has missed keeps what follows from the document, but not the 
   page.notice = undefined;
   page.act(bold);
   expect(page.notice).toMatch('What you clicked has moved');
+  // "This" is what one reads there.
+  page.act(type('a'));
+  page.act(bold);
+  expect(page.notice).toMatch('Click where this belongs');
   life.abort();
   expect(heard.filter((message) => [bold, save].includes(message))).toEqual([save]);
 });
@@ -115,6 +119,22 @@ test.each([
   await act(type('Here'));
   await vi.advanceTimersByTimeAsync(1000);
   expect([session.text, offer.text ?? '']).toEqual(isMissed ? ['', 'Here'] : ['Here', '']);
+  life.abort();
+});
+
+test('whoever deletes something after a click that led nowhere is told why nothing comes of it', async () => {
+  const { page, life, connect, disconnect, act } = await sitDown();
+  await act(type('a'));
+  await vi.advanceTimersByTimeAsync(1000);
+  disconnect();
+  let reminders = 0;
+  page.on('outagereminder', () => (reminders += 1), life.signal);
+  await act(toEnd, backspace);
+  expect(reminders).toBe(1);
+  connect();
+  await vi.advanceTimersByTimeAsync(3000);
+  await act(backspace);
+  expect(page.notice).toMatch('What you clicked has moved');
   life.abort();
 });
 
