@@ -350,6 +350,30 @@ test('what waits and what is on offer is offered again when the page is loaded a
   await expect(offer).toHaveCount(0);
 });
 
+for (const [where, device] of Object.entries({ 'beside the text': {}, 'on a phone': phone }))
+  test.describe(where, () => {
+    test.use(device);
+
+    test('a comment that one is writing is on offer when the page is loaded anew', async ({
+      editor,
+      core,
+      page,
+    }) => {
+      await core.writeFile('Text.text', JSON.stringify({ paragraphs: [{ text: 'one' }] }));
+      await editor.open('Text.text');
+      await editor.press('Control+Alt+c');
+      await editor.type('Why');
+      await core.disturb({ isRefusing: true });
+      await core.dropConnections();
+      await page.waitForFunction(() => mivo.Map.THIS!.isAway);
+      await editor.type(' this?');
+      page.on('dialog', (question) => void question.accept());
+      await page.reload();
+      await core.disturb({ isRefusing: false });
+      await expect(page.locator('.offered-text q')).toHaveText('Why this?');
+    });
+  });
+
 for (const [what, change, answer, cells] of [
   [
     'a row above',

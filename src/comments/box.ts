@@ -382,8 +382,9 @@ export class CommentBox {
     return this.editing.isOpen || this.answering.isOpen;
   }
 
-  get isBegun(): boolean {
-    return this.editing.isBegun || this.answering.isBegun;
+  /** Texts with words that nobody else has yet. */
+  get begunTexts(): string[] {
+    return [this.editing, this.answering].filter(({ isBegun }) => isBegun).map(({ field }) => field.value);
   }
 
   /** Others have changed the comment that is being written anew. */

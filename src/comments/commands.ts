@@ -22,6 +22,9 @@ export class CommentCommands {
   /** Written in a dialog, and yet without a place. The next new comment begins with it. */
   draft = '';
 
+  /** Where one writes in a dialog. Its default value is what the comment says already. */
+  dialogField: HTMLTextAreaElement | undefined;
+
   constructor(private readonly comments: Comments) {}
 
   // ---- Writing ----------------------------------------------------------------------------------------------

@@ -83,9 +83,22 @@ export class Comments {
 
   /** Somebody has begun to write what the core has yet to get. */
   get isAnyBegun(): boolean {
-    return (
-      this.commands.draft !== '' || this.list.all.some(({ boxes }) => boxes.some(({ isBegun }) => isBegun))
-    );
+    return this.begunTexts.length > 0;
+  }
+
+  private get begunTexts(): string[] {
+    const { draft, dialogField: field } = this.commands;
+    return [
+      ...(draft ? [draft] : []),
+      ...(field && field.value !== field.defaultValue ? [field.value] : []),
+      ...this.list.all.flatMap(({ boxes }) => boxes.flatMap((box) => box.begunTexts)),
+    ];
+  }
+
+  /** What was written here and would go with the page. */
+  get unsentTexts(): string[] {
+    const sent = this.docLayer.map.isAway ? this.commands.sent.texts : [];
+    return [...sent, ...this.begunTexts];
   }
 
   /** Closing the page sends a comment that is being written. If that can't go out, the browser asks first. */

@@ -34,6 +34,11 @@ export class SentTexts {
     app.socket?.delivery.whenAnswered(() => setTimeout(() => this.giveBack([text]), newsDelayMs));
   }
 
+  /** The core has yet to tell of them. */
+  get texts(): string[] {
+    return [...this.sent].map(({ text }) => text);
+  }
+
   /** Tells whether the core's comment is one that was written here. */
   confirm(data: CommentRecord): boolean {
     const own = [...this.sent].find((sent) => this.isSame(sent, data));

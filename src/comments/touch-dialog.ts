@@ -28,7 +28,10 @@ export function openWritingDialog(
   field.className = 'mivo-annotation-textarea';
   field.ariaLabel = _('Comment');
   field.required = true;
+  field.defaultValue = text;
   field.value = written;
+  field.addEventListener('input', () => comments.docLayer.map.fire('commentwriting'));
+  comments.commands.dialogField = field;
   const content = document.createElement('div');
   content.append(createAuthorTable(comments, data));
   if (notice) {
@@ -57,6 +60,7 @@ export function openWritingDialog(
         openWritingDialog(comments, data, { text, written: field.value, save, onCancel });
     },
     onClose: () => {
+      comments.commands.dialogField = undefined;
       app.view.commentHasFocus = false;
       queueMicrotask(() => hasAnswered || onCancel());
     },

@@ -77,7 +77,9 @@ export class UnsentWork {
   }
 
   keep(): void {
-    this.forNextPage.keep(this.offer.read(this.list(this.currentGap()?.lost?.missing)));
+    const typed = this.offer.read(this.list(this.currentGap()?.lost?.missing));
+    const comments = this.map.comments?.unsentTexts ?? [];
+    this.forNextPage.keep([typed, ...comments].filter(Boolean).join('\n'));
   }
 
   /** Offers what the last page has left. */
