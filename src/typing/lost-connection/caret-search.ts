@@ -7,8 +7,8 @@ import { moveCaretRight, NearbyText } from './nearby-text';
 import { ownWords } from './own-words';
 import { endsWord, findAtEnd, findWords, lastWord } from './words-in-text';
 
-/** So many letters in one go stand nowhere else by chance, and so many not where the user was. */
-const leastLetters = { anywhere: 8, there: 3 };
+/** So many letters in one go stand nowhere else by chance. */
+const leastLetters = 8;
 /** So many that had arrived for certain tell one place from others. */
 const enoughLetters = 20;
 /** At its own caret, a core may have corrected what stands further away. */
@@ -25,8 +25,6 @@ const longestWay = 1000;
 export class CaretSearch {
   private readonly text: NearbyText;
   readonly place: Place | undefined;
-  /** Where the caret was for certain, and the words before it. What was written since stands behind. */
-  private readonly certain: { place: Place; words: string } | undefined;
   /**
    * The last words for each number of uncertain letters that may have arrived. All begin with the same letter. None when nobody
    * knows where they are.
@@ -37,11 +35,12 @@ export class CaretSearch {
   /** We have put the core's caret elsewhere. */
   private hasLeft = false;
 
-  /** Made when the connection is lost. `certain` is where the caret was for certain, so many actions ago. */
+  /** Made when the connection is lost. */
   constructor(
     private readonly map: DocumentMap,
     actions: Actions,
-    certain: { place: Place; agoCount: number } | undefined,
+    /** The core had told where the caret is, and the user has done nothing since. */
+    private readonly isCertain: boolean,
     /** Nobody else can have changed the text. */
     private readonly isAlone: () => boolean,
   ) {
@@ -52,11 +51,8 @@ export class CaretSearch {
     // What is typed over others leaves no place to tell it by.
     const history = isSelected ? [] : ownWords(actions);
     const versions = history.slice(-1 - actions.uncertain.length);
-    // Something may have led elsewhere since.
-    const first = certain && history.at(-1 - certain.agoCount);
-    const begin = Math.max(0, (first ?? versions[0] ?? '').length - enoughLetters);
+    const begin = Math.max(0, (versions[0] ?? '').length - enoughLetters);
     this.versions = versions.map((words) => words.slice(begin));
-    this.certain = first === undefined ? undefined : { place: certain!.place, words: first.slice(begin) };
   }
 
   /** A core that has forgotten the user has no caret on a slide. */
@@ -84,45 +80,34 @@ export class CaretSearch {
   }
 
   /** Nobody can have moved the text, and the caret is where it was for certain. */
-  private get isAtStart(): boolean {
-    return this.isAlone() && isSamePlace(this.certain?.place, findPlace(this.map));
-  }
-
-  private get hasWrittenSince(): boolean {
-    return this.versions.length > 1 || this.versions[0] !== this.certain?.words;
+  private get isStillThere(): boolean {
+    return this.isCertain && this.isAlone() && isSamePlace(this.place, findPlace(this.map));
   }
 
   /** At a core that has kept the caret where the user was. */
   private async findAtCaret(): Promise<number | undefined> {
-    const { versions, certain, isAlone } = this;
+    const { versions } = this;
     if (versions.length === 0) return undefined;
-    if (this.isAtStart && !this.hasWrittenSince) return 0;
+    if (this.isStillThere) return 0;
     const before = await this.readBefore();
     // A core puts somebody whom it does not know at the beginning.
     if (before === '') return this.findNearby();
-    const hasMoved = isAlone() && certain !== undefined && !this.isAtStart;
-    const possible = versions.filter(
-      (words) => endsWith(before, lastWord(words)) && !(hasMoved && words === certain.words),
-    );
-    const proven = possible.filter(
-      (words) => words.length >= leastLetters.anywhere && endsWith(before, words),
-    );
+    const possible = versions.filter((words) => endsWith(before, lastWord(words)));
+    const proven = possible.filter((words) => words.length >= leastLetters && endsWith(before, words));
     const answer = onlyOne(proven) ?? onlyOne(possible);
     return answer === undefined ? undefined : versions.indexOf(answer);
   }
 
   /** Around the old place, at a core that knows nobody who comes back. */
   private async findNearby(): Promise<number | undefined> {
-    const { versions, certain, isAlone } = this;
+    const { versions, isAlone } = this;
     if (this.place?.part !== this.map.docLayer!.selectedPart) return undefined;
     this.hasLeft = true;
-    placeCaret(certain?.place ?? this.place!);
+    placeCaret(this.place);
     await untilTold();
     if (versions.length === 0) return undefined;
-    const { isAtStart } = this;
-    if (isAtStart && !this.hasWrittenSince) return 0;
-    const least = isAtStart ? leastLetters.there : leastLetters.anywhere;
-    if (versions.some(({ length }) => length < least)) return undefined;
+    if (this.isStillThere) return 0;
+    if (versions.some(({ length }) => length < leastLetters)) return undefined;
     // Others may have moved the words anywhere, and what is left nearby may only look like them.
     const around = isAlone()
       ? await this.text.read(nearby + versions.at(-1)!.length)
@@ -130,10 +115,9 @@ export class CaretSearch {
     if (!around) return undefined;
     const { before, behind } = around;
     const text = before + behind;
-    const begin = findAtEnd(certain?.words ?? '', before)?.start;
-    const fits = versions
-      .flatMap((words, count) => findWords(words, text).map((place) => ({ count, ...place })))
-      .filter((place) => !isAtStart || place.start === begin);
+    const fits = versions.flatMap((words, count) =>
+      findWords(words, text).map((place) => ({ count, ...place })),
+    );
     const answer = onlyOne(fits, ({ count, end }) => `${end} ${versions[count]!}`);
     if (!answer) return undefined;
     // That may be what came next, with its words corrected.

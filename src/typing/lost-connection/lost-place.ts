@@ -3,7 +3,6 @@ import type { Actions } from '../../channel/delivery';
 import { isTyping } from '../../channel/message-kinds';
 import type { OutgoingMessage } from '../../channel/transport';
 import type { DocumentMap } from '../../map/map';
-import type { Place } from './caret-place';
 import { CaretSearch } from './caret-search';
 import { isLetter } from './cell-steps';
 import type { LostCells, TypedCells } from './typed-cells';
@@ -12,15 +11,6 @@ import type { LostCells, TypedCells } from './typed-cells';
 const longestDoubtMs = 15_000;
 /** Nobody opens a document, writes in it and leaves in less time. */
 const shortestVisitMs = 20_000;
-
-/** Where the caret was for certain. */
-export interface CertainPlace {
-  place: Place | undefined;
-  /** How many actions had been sent by then. */
-  sentCount: number;
-  /** Nobody else has had the document open since. */
-  isAlone: boolean;
-}
 
 /** Where the user was when a connection was lost, and what was under way there. Finds that place again. */
 export class LostPlace {
@@ -39,12 +29,12 @@ export class LostPlace {
   /** With it, the channel and the sheet forget all that was under way. */
   constructor(
     private readonly map: DocumentMap,
-    private readonly certain: CertainPlace,
+    /** Nobody else has had the document open since the core had told all that came of the user's actions. */
+    private readonly wasAlone: boolean,
     private readonly typedCells: TypedCells,
   ) {
     const { delivery } = app.socket!;
-    const { place, sentCount } = certain;
-    const agoCount = delivery.sentCount - sentCount;
+    const { hasToldAll } = delivery;
     this.viewId = this.currentViewId;
     this.noteLoss();
     this.toldMs = delivery.toldMs;
@@ -53,7 +43,7 @@ export class LostPlace {
     // Some cores enter what somebody was writing in a cell, and others drop it.
     const wasWriting = this.cells?.steps.slice(-1).some(isLetter) === true;
     this.mayBeThere = wasWriting || this.uncertain.some(isTyping);
-    this.caret = new CaretSearch(map, this.actions, place && { place, agoCount }, this.isAlone);
+    this.caret = new CaretSearch(map, this.actions, hasToldAll, this.isAlone);
   }
 
   /** Who the page is for the core. */
@@ -117,7 +107,7 @@ export class LostPlace {
 
   /** Asked anew each time: a laptop may sleep in the middle of the search. */
   private readonly isAlone = (): boolean =>
-    this.certain.isAlone && this.map.isAlone && Date.now() - this.toldMs < shortestVisitMs;
+    this.wasAlone && this.map.isAlone && Date.now() - this.toldMs < shortestVisitMs;
 
   /**
    * What was said over the last connection may still arrive as long as the core has not noticed that it is gone. The page is

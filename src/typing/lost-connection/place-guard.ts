@@ -15,9 +15,8 @@ import { remindOfOutage, tellLoss, tellMoved } from '../../channel/outage';
 import type { OutgoingMessage } from '../../channel/transport';
 import type { DocumentMap } from '../../map/map';
 import type { TypedMessages } from '../typed-messages';
-import { findPlace } from './caret-place';
 import { isInCells } from './cell-steps';
-import { type CertainPlace, LostPlace } from './lost-place';
+import { LostPlace } from './lost-place';
 import { TextOffer } from './text-offer';
 import { TypedCells } from './typed-cells';
 import { UnsentWork } from './unsent-work';
@@ -53,7 +52,8 @@ export class PlaceGuard {
   private search: AbortController | undefined;
   /** Nobody else had the document open when the core told of that last. The map's own list goes with the connection. */
   private isAlone = true;
-  private certain: CertainPlace = { place: undefined, sentCount: 0, isAlone: true };
+  /** Nor has anybody since the core had told all that came of the user's actions. */
+  private wasAlone = true;
   private readonly aims: Aims;
   private readonly offer: TextOffer;
   readonly unsentWork: UnsentWork;
@@ -136,7 +136,7 @@ export class PlaceGuard {
       return true;
     }
     this.aims.note(message, kind);
-    this.noteCaret();
+    this.noteUsers();
     this.note(message, kind);
     return false;
   }
@@ -148,12 +148,11 @@ export class PlaceGuard {
 
   private onUsers(): void {
     this.isAlone = this.map.isAlone;
-    this.certain.isAlone &&= this.isAlone;
+    this.wasAlone &&= this.isAlone;
   }
 
-  private noteCaret(): void {
-    const { hasToldAll, sentCount } = app.socket!.delivery;
-    if (hasToldAll) this.certain = { place: findPlace(this.map), sentCount, isAlone: this.isAlone };
+  private noteUsers(): void {
+    if (app.socket!.delivery.hasToldAll) this.wasAlone = this.isAlone;
   }
 
   /** Others have moved or deleted what the user meant. */
@@ -209,9 +208,8 @@ export class PlaceGuard {
   }
 
   private takeLeave(): LostPlace {
-    this.noteCaret();
-    const lost = new LostPlace(this.map, this.certain, this.cells);
-    this.certain = { ...this.certain, place: undefined, sentCount: 0 };
+    this.noteUsers();
+    const lost = new LostPlace(this.map, this.wasAlone, this.cells);
     this.writingPlace.end();
     if (lost.uncertain.some(isCopy)) this.map.clipboard?.copying.markOnlyHere();
     return lost;
@@ -276,7 +274,7 @@ export class PlaceGuard {
 
   /** All of it was done before a paste that is under way now, and before what is on offer. */
   private send(messages: readonly OutgoingMessage[]): void {
-    this.noteCaret();
+    this.noteUsers();
     for (const message of messages) {
       this.note(message, kindOf(message));
       app.socket!.delivery.sendAction(String(message));
