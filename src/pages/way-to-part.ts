@@ -250,10 +250,13 @@ export class WayToPart {
     }
     const trip = { to: place };
     this.begin(trip);
+    // As long as nobody else is here, the number that the core has heard is right.
+    const isSure = this.map.isAlone && place.toldIn !== undefined;
+    const passes = (next: OutgoingMessage): boolean => isSure || needNotWait(next);
     // While the document is away, all waits anyway.
     const travelling = this.map.isAway
       ? this.travel(trip).then(() => true)
-      : turns.take(() => this.travel(trip), { passes: needNotWait, isEdit: false });
+      : turns.take(() => this.travel(trip), { passes, isEdit: false });
     void travelling.then((isDone) => isDone && this.end(trip));
   }
 
