@@ -107,6 +107,22 @@ test('who renames a sheet and adds one at once gets both', async () => {
   expect(layer.sheetNames[layer.selectedPart]).toBe('Costs');
 });
 
+test('sheets that one adds at the end come there in their order, also before the core has told of the first', async () => {
+  const { map, socket, receive } = openTestSheet();
+  Object.assign(map, navigationFeatures, partFeatures);
+  countActions(socket);
+  socket.take();
+  for (let count = 0; count < 2; count += 1) map.insertPage(Infinity);
+  receive(sheetStatusOf(3).replace('parts=3', 'parts=4').replace('Three', 'Three\nFour'));
+  const told: string[] = [];
+  await vi.waitFor(() => {
+    socket.delivery.onPong();
+    told.push(...socket.take().filter((message) => message.includes('.vyn:Insert ')));
+    expect(told).toHaveLength(2);
+  });
+  expect(told.map((message) => /"Index":\{[^}]*"value":(\d+)/.exec(message)?.[1])).toEqual(['4', '5']);
+});
+
 test('who hides the sheet in sight hears of the next one at once', () => {
   const { map, layer, receive } = openTestSheet();
   Object.assign(map, navigationFeatures, partFeatures);

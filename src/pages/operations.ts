@@ -15,7 +15,7 @@ declare module '../map/map' {
     /** Only sheets can be hidden. */
     isHiddenPart(part: number): boolean;
     hasAnyHiddenPart(): boolean;
-    /** Adds a slide after the one that is shown, or a sheet at this position. The core shows it next. */
+    /** Adds a slide after the one that is shown, or a sheet at this position, or at the end with `Infinity`. The core shows it next. */
     insertPage(position?: number): void;
     /** Copies the slide that is shown, and shows the copy. */
     duplicatePage(): void;
@@ -61,12 +61,15 @@ export const partFeatures = {
       return;
     }
     if (!canChangeSheets(this)) return;
+    const isLast = position === Infinity;
     const insert = (before: number): void => {
-      const index = before + 2;
+      // Another new one may have come to the end meanwhile.
+      const index = isLast ? this.getNumberOfParts() + 1 : before + 2;
       send('.vyn:Insert', { Name: { type: 'string', value: '' }, Index: { type: 'long', value: index } });
       this.fire('insertpage', { selectedPart: this.getCurrentPartNumber(), parts: this.getNumberOfParts() });
     };
-    wayOf(this)?.change(insert, { at: (position ?? this.getCurrentPartNumber() + 1) - 1, next: 'new' });
+    const at = isLast ? undefined : (position ?? this.getCurrentPartNumber() + 1) - 1;
+    wayOf(this)?.change(insert, { at, next: 'new' });
   },
 
   duplicatePage(this: DocumentMap): void {

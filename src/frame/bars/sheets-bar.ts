@@ -49,7 +49,7 @@ export class SheetsBar implements Control {
       map.focus(map.canAcceptKeyboardInput());
     if (item.disabled) return;
     if (target === 'insertsheet') {
-      map.insertPage(map.getNumberOfParts());
+      map.insertPage(Infinity);
       map.fire('lastsheetwanted');
     } else scrollTabs(target);
   }
