@@ -20,10 +20,14 @@ interface Case {
   cells?: Record<string, string>;
   /** Done from B2 on, before the line falls silent and after that. */
   before: string[];
+  /** The core gets that, but does not come to tell what comes of it. */
+  untold?: string[];
   lost: string[];
   /** What somebody else does before the document is back, or so long after that. */
   theirs: string[];
   delayMs?: number;
+  /** The core knows nobody who comes back. */
+  isForgetful?: boolean;
 }
 
 interface Desk {
@@ -35,12 +39,17 @@ interface Desk {
 }
 
 /** Somebody writes, and somebody else has the same sheet open. */
-async function sitDown(cells: Record<string, string>, before: string[], delayMs = 20): Promise<Desk> {
+async function sitDown(
+  cells: Record<string, string>,
+  before: string[],
+  delayMs = 20,
+  isForgetful = false,
+): Promise<Desk> {
   offer.text = undefined;
   const life = new AbortController();
   const page = new BarePage(life.signal);
   const json = JSON.stringify({ sheets: [{ name: 'One', cells }] });
-  const session = openSession('Costs.sheet', json) as SheetSession;
+  const session = openSession('Costs.sheet', json, isForgetful) as SheetSession;
   const other = join(session, 1);
   const connect = (): void =>
     page.connect(
@@ -66,9 +75,21 @@ function read({ session }: Desk): string {
 }
 
 /** What all cells hold in the end, and what is on offer. */
-async function play({ cells = {}, before, lost, theirs, delayMs = -1 }: Case): Promise<string> {
-  const desk = await sitDown(cells, before);
+async function play({
+  cells = {},
+  before,
+  untold = [],
+  lost,
+  theirs,
+  delayMs = -1,
+  isForgetful,
+}: Case): Promise<string> {
+  const desk = await sitDown(cells, before, 20, isForgetful);
   const { page, session, other, life, connect } = desk;
+  for (const message of untold) {
+    page.act(message);
+    await vi.advanceTimersByTimeAsync(50);
+  }
   page.line!.fallSilent();
   for (const message of lost) page.act(message);
   const { line } = page;
@@ -118,6 +139,11 @@ test.each<Case & { what: string; expected: string }>([
     what: 'what goes on in the text of a cell is offered, as far as it is not there',
     ...{ cells: { B2: '400' }, before: [press(VYNKey.F2), type('+')], lost: enterAll('7'), theirs: [] },
     expected: 'B2=400+, offered: 7',
+  },
+  {
+    what: 'so is all that follows in the next one',
+    ...{ cells: { B2: '400' }, before: [press(VYNKey.F2), type('+')], untold: [enter], lost: enterAll('7') },
+    ...{ theirs: [], isForgetful: true, expected: 'B2=400+, offered: 7' },
   },
   {
     what: 'nothing comes into a row that others have put in',

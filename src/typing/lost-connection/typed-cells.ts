@@ -178,7 +178,7 @@ export class TypedCells {
     const cells = steps.every(isRepeatable) ? cellsIn(steps) : [];
     const isFound = start !== undefined && (await this.findStart(start, lost.last, cells[0], isAlone));
     // Of a cell that was empty, others may hold the same.
-    if (isInCellText(steps) && (isFound || lost.held)) this.dropEntered(lost);
+    if (doneCount === 0 && isInCellText(steps) && (isFound || lost.held)) this.dropEntered(lost);
     if (!isFound || cells.length === 0) return false;
     this.start = { ...start };
     this.steps = [];
