@@ -29,10 +29,10 @@ const longestPaintingMs = 2000;
 export class Aims {
   /** What looks different now. Whoever has pointed there before `untilMs` has yet to see that. */
   private changes: (Band & { untilMs: number })[] = [];
-  /** The same for all that has come to another place. */
+  /** Whoever has pointed anywhere before that has yet to see that something has moved. */
   private movedUntilMs = 0;
-  /** Whether the last click has hit what the user saw. */
-  landing = Promise.resolve(true);
+  /** What the user saw, with their last click. */
+  hasHit = Promise.resolve(true);
 
   constructor(private readonly map: DocumentMap) {}
 
@@ -48,8 +48,7 @@ export class Aims {
     if (this.map.docLayer?.docType !== 'text') return;
     const isLarge = band.bottom - band.top > usualEditTwips;
     // Below the user's own line break, there may be little to paint.
-    if (isLarge || !app.socket!.delivery.hasToldOf((action) => typingIn(action)?.text === '\n'))
-      this.onMove();
+    if (isLarge || app.socket!.delivery.isUntold((action) => typingIn(action)?.text === '\n')) this.onMove();
   }
 
   /** What is painted anew may only read differently. This tells that something has moved. */
@@ -82,7 +81,7 @@ export class Aims {
   note(message: OutgoingMessage, kind: MessageKind): void {
     const target = targetOf(message);
     if (target === 'seen') this.follow(message);
-    // What has waited for a paste means what stood there before. A slide that one has just added has moved nothing.
+    // Such as a paste: what was clicked before it had come means the old picture. A slide that one has just added has moved nothing.
     else if (kind === 'change' && target === 'caret') this.loseAll(Date.now());
     else if (leadsToPart(message)) this.startAnew();
   }
@@ -95,50 +94,50 @@ export class Aims {
   /** The user has gone to another slide or sheet, or the connection is lost. */
   startAnew(): void {
     this.changes = [];
-    this.landing = Promise.resolve(true);
+    this.hasHit = Promise.resolve(true);
   }
 
   private follow(message: OutgoingMessage): void {
     const { turns, delivery } = app.socket!;
     const { map } = this;
-    const { doneMs } = turns;
+    const { actedMs } = turns;
     // A double click means what the first click of the two has hit.
-    const isFirstRight = / count=[^1]/.test(String(message)) ? this.landing : true;
-    if (this.hasMissed(message, doneMs)) {
-      this.landing = Promise.resolve(false);
+    const isFirstRight = / count=[^1]/.test(String(message)) ? this.hasHit : true;
+    if (this.hasMissed(message, actedMs)) {
+      this.hasHit = Promise.resolve(false);
       map.fire('placegone', { lost: [] });
       return;
     }
     // Nobody moves anything, or nobody tells.
     if (map.isAlone || !delivery.hasAnswered) return;
-    this.landing = this.untilLanded().then(() => !this.hasMissed(message, doneMs) && isFirstRight);
+    this.hasHit = this.untilLanded().then(() => !this.hasMissed(message, actedMs) && isFirstRight);
     this.holdEdits();
   }
 
   /** The same when others may have deleted the place where the user is. */
   doubt(isThere: Promise<boolean>): void {
-    const { landing } = this;
-    this.landing = isThere.then(async (isIt) => isIt && (await landing));
+    const { hasHit } = this;
+    this.hasHit = isThere.then(async (isIt) => isIt && (await hasHit));
     // While the document is away, nothing is sent anyway.
     if (!this.map.isAway) this.holdEdits();
   }
 
   private holdEdits(): void {
     const { turns } = app.socket!;
-    const { landing } = this;
+    const { hasHit } = this;
     const check = async (signal: AbortSignal): Promise<void> => {
-      if (!(await landing) && !signal.aborted) this.map.fire('placegone', { lost: turns.drop(leavesPlace) });
+      if (!(await hasHit) && !signal.aborted) this.map.fire('placegone', { lost: turns.drop(leavesPlace) });
     };
     void turns.take(check, { passes: (next) => !isEdit(next), isEdit: false });
   }
 
-  private hasMissed(message: OutgoingMessage, doneMs: number): boolean {
+  private hasMissed(message: OutgoingMessage, actedMs: number): boolean {
     const [place, x, y] = / x=(-?\d+) y=(-?\d+)/.exec(String(message)) ?? [];
     // A cell that is told by its address may be anywhere.
     const isThere = ({ top, bottom, left = -Infinity, right = Infinity }: Band): boolean =>
       !place || (Number(y) >= top && Number(y) <= bottom && Number(x) >= left && Number(x) <= right);
     return (
-      doneMs <= this.movedUntilMs && this.changes.some((band) => doneMs <= band.untilMs && isThere(band))
+      actedMs <= this.movedUntilMs && this.changes.some((band) => actedMs <= band.untilMs && isThere(band))
     );
   }
 

@@ -75,9 +75,9 @@ export class Delivery {
     return !ThisIsAMobileApp && !this.isMute && this.hasToldAll;
   }
 
-  /** The core has told what came of all such actions. */
-  hasToldOf(isMeant: (action: string) => boolean): boolean {
-    return this.isTold(this.actions.findLast(({ message }) => isMeant(message)));
+  /** The core has yet to tell what came of such an action. */
+  isUntold(isMeant: (action: string) => boolean): boolean {
+    return !this.isTold(this.actions.findLast(({ message }) => isMeant(message)));
   }
 
   /** The core has told which cell is the current one. Letters and formats leave it as it is. */

@@ -9,7 +9,7 @@ type IsMeant = (message: OutgoingMessage) => boolean;
 /** What the user did while something else was under way. */
 interface Held {
   message: OutgoingMessage;
-  doneMs: number;
+  actedMs: number;
 }
 
 interface TurnOptions {
@@ -34,7 +34,7 @@ export class Turns {
   private readonly queue: (Held | Turn)[] = [];
   private isAhead = false;
   /** When the user did what is being sent only now. */
-  private lateSinceMs: number | undefined;
+  private lateActMs: number | undefined;
   private connection = new AbortController();
 
   constructor(
@@ -50,15 +50,15 @@ export class Turns {
     const { signal } = this.connection;
     return new Promise((resolve) => {
       const run = async (): Promise<void> => resolve(await this.run(prepare, signal));
-      const place = this.released ? this.findPlace(passes) : this.queue.length;
+      const place = this.released ? this.findTurn(passes) : this.queue.length;
       this.queue.splice(place, 0, { run, passes, isEdit });
       if (this.queue.length === 1) void this.work();
       this.onTake();
     });
   }
 
-  /** What comes of a message that has waited is awaited before all that waits behind it. */
-  private findPlace(passes: IsMeant): number {
+  /** A click that has waited takes a turn of its own when it is sent. That comes before what the user did after it. */
+  private findTurn(passes: IsMeant): number {
     const place = this.queue.findIndex((next, index) => index > 0 && !(isHeld(next) && passes(next.message)));
     return place < 0 ? this.queue.length : place;
   }
@@ -75,12 +75,12 @@ export class Turns {
   }
 
   /** For what is sent a moment after the user did it, such as a press that may become a drag. */
-  sendLate(doneMs: number, send: () => void): void {
-    this.lateSinceMs = doneMs;
+  sendLate(actedMs: number, send: () => void): void {
+    this.lateActMs = actedMs;
     try {
       send();
     } finally {
-      this.lateSinceMs = undefined;
+      this.lateActMs = undefined;
     }
   }
 
@@ -100,7 +100,7 @@ export class Turns {
 
   /** For how long the first of them does. */
   get waitingMs(): number {
-    return Date.now() - (this.held[0]?.doneMs ?? Date.now());
+    return Date.now() - (this.held[0]?.actedMs ?? Date.now());
   }
 
   get isHolding(): boolean {
@@ -113,14 +113,14 @@ export class Turns {
   }
 
   /** When the user did what is being sent, which may have waited. */
-  get doneMs(): number {
-    return this.released?.doneMs ?? this.lateSinceMs ?? Date.now();
+  get actedMs(): number {
+    return this.released?.actedMs ?? this.lateActMs ?? Date.now();
   }
 
   /** Tells whether it keeps what the user has just done. */
   holdBack(message: OutgoingMessage): boolean {
     if (this.isAhead || this.queue.every((next) => !isHeld(next) && next.passes(message))) return false;
-    this.queue.push({ message, doneMs: this.doneMs });
+    this.queue.push({ message, actedMs: this.actedMs });
     return true;
   }
 

@@ -22,8 +22,8 @@ export interface Part {
 interface Place {
   part: Part;
   selected: readonly Part[];
-  /** The core has heard their numbers in this list. */
-  toldIn?: readonly Part[];
+  /** The core has heard the numbers that they have in this list. */
+  numberedIn?: readonly Part[];
 }
 
 interface Trip {
@@ -121,7 +121,7 @@ export class WayToPart {
     // What was typed before the document was away still has to be typed where the core is.
     if (this.map.isAway) return;
     const isTold = !app.socket!.turns.isHolding;
-    this.lead({ ...this.place, ...(isTold && { toldIn: this.parts }) });
+    this.lead({ ...this.place, ...(isTold && { numberedIn: this.parts }) });
   }
 
   /**
@@ -146,7 +146,7 @@ export class WayToPart {
       const isPlaceGone = !place || !before.includes(place.part);
       // Who deletes one twice before another one is in sight does not mean that one.
       if (isPlaceGone || (isTargetGone && next !== 'neighbour')) {
-        // So is what was done since there, or was meant for the new part.
+        // What was done there since is void, too, and so is what was meant for the new part.
         const isRestVoid = isPlaceGone || next !== undefined;
         if (!isRestVoid || !this.dropRest()) tellMoved(this.map);
         if (isPlaceGone) await this.travel(Object.assign(trip, { to: this.place }));
@@ -251,7 +251,7 @@ export class WayToPart {
     const trip = { to: place };
     this.begin(trip);
     // As long as nobody else is here, the number that the core has heard is right.
-    const isSure = this.map.isAlone && place.toldIn !== undefined;
+    const isSure = this.map.isAlone && place.numberedIn !== undefined;
     const passes = (next: OutgoingMessage): boolean => isSure || needNotWait(next);
     // While the document is away, all waits anyway.
     const travelling = this.map.isAway
@@ -267,14 +267,14 @@ export class WayToPart {
     // After an outage, all begins anew.
     while (this.trips.includes(trip)) {
       const place = trip.to!;
-      if (place.toldIn !== this.parts && !this.tell(place)) return;
-      const { part, selected, toldIn } = place;
-      void isAnswered().then(() => this.noteArrival(toldIn!.indexOf(part)));
+      if (place.numberedIn !== this.parts && !this.tell(place)) return;
+      const { part, selected, numberedIn } = place;
+      void isAnswered().then(() => this.noteArrival(numberedIn!.indexOf(part)));
       // As long as nobody else is here, the numbers that we know are right.
       await isAnswered(this.map.isAlone ? untilAnswered() : untilTold());
       // Where several are selected, only the same list proves their numbers.
       const isThere = this.parts[this.corePart] === part && selected.length === 1;
-      if (trip.to === place && (toldIn === this.parts || isThere)) return;
+      if (trip.to === place && (numberedIn === this.parts || isThere)) return;
     }
   }
 
@@ -290,7 +290,7 @@ export class WayToPart {
       this.dropRest();
       return false;
     }
-    place.toldIn = this.parts;
+    place.numberedIn = this.parts;
     const selected = this.findAll(place.selected);
     const messages = [
       `setclientpart part=${part}`,
@@ -321,7 +321,7 @@ export class WayToPart {
     return lost.length > 0;
   }
 
-  /** The part that the waiting messages were for is uncertain now, so they must not count as typed where the caret was. */
+  /** Where the user is going is uncertain now. The page keeps this like a click in vain, so what was typed since is offered. */
   private onOutage(): void {
     if (!this.isUnderWay) return;
     app.socket!.turns.goAhead(() => app.socket!.sendMessage(`setclientpart part=${this.look().part}`));

@@ -26,7 +26,7 @@ export class LostPlace {
   /** Some of what has to be typed again may be in the document already. */
   readonly mayBeThere: boolean;
 
-  /** With it, the channel and the sheet forget all that was under way. */
+  /** To create it makes the channel and the sheet forget all that was under way. */
   constructor(
     private readonly map: DocumentMap,
     /** Nobody else has had the document open since the core had told all that came of the user's actions. */

@@ -31,7 +31,7 @@ export interface Gap {
   /** The user has taken something back since they have no place. Nobody can offer that. */
   hasTakenBack: boolean;
   /** When the page has told last that it can't do something. */
-  toldMs?: number;
+  remindedMs?: number;
   /** The user's last request to save. */
   save: string | undefined;
   /** What went with the connection. Undefined while that is only silent, and may go on. */
@@ -87,10 +87,11 @@ export class PlaceGuard {
     this.aims.listen(signal);
     map.on('updateviewslist', () => this.onUsers(), signal);
     // What follows may be the title of a slide that was not added.
-    const onReminder = (gap: Gap): void => void Object.assign(gap, { isAstray: true, toldMs: Date.now() });
+    const onReminder = (gap: Gap): void =>
+      void Object.assign(gap, { isAstray: true, remindedMs: Date.now() });
     map.on('outagereminder', ({ isAside }) => this.gap && !isAside && onReminder(this.gap), signal);
     map.on('placegone', ({ lost }) => this.onPlaceGone(lost), signal);
-    map.on('linesilent', ({ isSilent }) => (isSilent ? this.open() : void this.onSign()), signal);
+    map.on('linesilent', ({ isSilent }) => (isSilent ? this.openGap() : void this.onSign()), signal);
     map.on('docloaded', ({ status }) => (status ? void this.onReturn() : this.onLoss()), signal);
   }
 
@@ -132,7 +133,7 @@ export class PlaceGuard {
     }
     if (this.offer.takes(message, kind)) return true;
     if (this.gap) {
-      this.keep(this.gap, message, kind);
+      this.keepInGap(this.gap, message, kind);
       return true;
     }
     this.aims.note(message, kind);
@@ -170,7 +171,7 @@ export class PlaceGuard {
 
   // ---- 1. The document is away ------------------------------------------------------------------------------
 
-  private open(): Gap | undefined {
+  private openGap(): Gap | undefined {
     if (this.gap || !this.map.docLoadedOnce) return this.gap;
     this.gap = { waiting: [], isAstray: false, hasTakenBack: false, save: undefined, lost: undefined };
     app.socket!.turns.giveUp();
@@ -183,14 +184,14 @@ export class PlaceGuard {
     const { gap } = this;
     // What others have done meanwhile comes first.
     await untilTold();
-    const hasPlace = await this.aims.landing;
-    if (gap && gap === this.gap && !gap.lost) this.close(gap, hasPlace ? [] : undefined);
+    const hasPlace = await this.aims.hasHit;
+    if (gap && gap === this.gap && !gap.lost) this.closeGap(gap, hasPlace ? [] : undefined);
   }
 
   private onLoss(): void {
     this.search?.abort();
     this.search = undefined;
-    const gap = this.open();
+    const gap = this.openGap();
     if (!gap) return;
     this.aims.startAnew();
     if (gap.lost) {
@@ -215,14 +216,14 @@ export class PlaceGuard {
     return lost;
   }
 
-  private keep(gap: Gap, message: OutgoingMessage, kind: MessageKind): void {
+  private keepInGap(gap: Gap, message: OutgoingMessage, kind: MessageKind): void {
     const goesOn = kind === 'typing' || (this.map.docLayer?.sheets && isInCells(message));
     if (kind === 'save') gap.save = String(message);
     else if (goesOn && !gap.isAstray) {
       gap.waiting.push(message);
       this.unsentWork.show();
     } else if (goesOn || kind === 'move') {
-      gap.hasTakenBack = takesBack(message);
+      gap.hasTakenBack ||= takesBack(message);
       this.offer.add([message]);
     } else if (kind !== 'release') remindOfOutage(this.map, { message });
   }
@@ -244,13 +245,13 @@ export class PlaceGuard {
     this.search = undefined;
     // Of a selected shape, only the frame is left where the core knows nobody who comes back.
     map.docLayer!.graphicSelection.clearUntold();
-    this.close(gap, rest);
+    this.closeGap(gap, rest);
   }
 
   // ---- 3. The rest is typed, or offered ---------------------------------------------------------------------
 
-  private close(
-    { waiting, hasTakenBack, save, lost, toldMs = 0 }: Gap,
+  private closeGap(
+    { waiting, hasTakenBack, save, lost, remindedMs = 0 }: Gap,
     rest: readonly OutgoingMessage[] | undefined,
   ): void {
     this.gap = undefined;
@@ -258,7 +259,7 @@ export class PlaceGuard {
     const placeless = rest ? [] : [...(lost?.missing ?? []), ...waiting];
     // Without a caret, there was no place to lose.
     const isPlaceLost = !rest && lost?.wasThere !== false;
-    const hasSeenNotice = Date.now() - toldMs > reactionMs;
+    const hasSeenNotice = Date.now() - remindedMs > reactionMs;
     if (isPlaceLost || !hasSeenNotice || placeless.some((message) => !leadsToPart(message)))
       this.offer.add(placeless, { mayBeThere: !rest && lost?.mayBeThere, isPlaceTaken: !rest && !lost });
     // The page has gone back to the user's slide by itself.

@@ -58,7 +58,7 @@ export class WritingPlace {
     const ownClosing = [...closings].find(({ isUnderWay }) => !isUnderWay);
     if (ownClosing) closings.delete(ownClosing);
     // The page itself may have led the core to another place. Without answers, nobody knows when the core has got what closes it.
-    const isOwn = ownClosing || !delivery.hasToldOf(leadsToPart) || map.textInput.isPlaceless;
+    const isOwn = ownClosing || delivery.isUntold(leadsToPart) || map.textInput.isPlaceless;
     if (!isOwn && delivery.hasAnswered && !map.isAlone) this.lose();
   }
 
@@ -73,7 +73,7 @@ export class WritingPlace {
 
   /** An Undo may delete something, too. */
   private get isOwnNews(): boolean {
-    return !app.socket!.delivery.hasToldOf((action) => kindOf(action) === 'change');
+    return app.socket!.delivery.isUntold((action) => kindOf(action) === 'change');
   }
 
   /** When others delete the row or column of the current cell, the core's cursor comes to the next one. */
@@ -81,7 +81,7 @@ export class WritingPlace {
     const { map, typed, text } = this;
     const { delivery } = app.socket!;
     const isWriting = this.isOpen || typed.length > 0 || !delivery.isSettled;
-    const isOwn = this.isOwnNews || !delivery.hasToldOf(leadsToPart);
+    const isOwn = this.isOwnNews || delivery.isUntold(leadsToPart);
     if (text === undefined || isWriting || isOwn || !delivery.hasAnswered || map.isAlone) return;
     const { sentCount } = delivery;
     const isThere = (): boolean =>
