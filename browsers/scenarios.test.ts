@@ -154,6 +154,7 @@ describe.each([
     });
     // What follows something that came to nothing may have been meant for another place.
     await user.waitFor(() => document.querySelector('.offered-text q')?.textContent === ' three');
+    await user.waitFor(() => !mivo.Map.THIS!.isAway);
     await user.press('ArrowUp');
     await user.click('Insert here');
     await saves('Outage.txt', 'one two three');

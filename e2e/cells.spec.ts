@@ -257,6 +257,7 @@ for (const [begun, what] of [
     await editor.sees('The place where you typed this has moved or is gone:');
     const offer = page.locator('.offered-text q');
     await expect(offer).toHaveText('some words');
+    await editor.takesALook();
     const { x, y } = await findCell(page, 1, 4);
     await page.mouse.click(x, y);
     await expect(page.getByLabel('cell address')).toHaveValue('B5');
@@ -289,10 +290,11 @@ test.describe('on a tablet', () => {
     await editor.core.receives(/^textinput id=0 text=5/);
     await editor.press('Escape');
 
-    await page.touchscreen.tap(330, 500);
-    await expect(address).toHaveValue('C14');
+    // Nearer by, two taps so quickly would be a double tap.
+    await page.touchscreen.tap(330, 523);
+    await expect(address).toHaveValue('C15');
     await expect(field).not.toBeFocused();
-    await page.touchscreen.tap(330, 500);
+    await page.touchscreen.tap(330, 523);
     await expect(field).toBeFocused();
     await page.setViewportSize({ width: 1080, height: 400 });
     await expect(page.locator('#main-menu')).toBeHidden();

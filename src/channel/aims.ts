@@ -134,11 +134,14 @@ export class Aims {
   private hasMissed(message: OutgoingMessage, actedMs: number): boolean {
     const [place, x, y] = / x=(-?\d+) y=(-?\d+)/.exec(String(message)) ?? [];
     // A cell that is told by its address may be anywhere.
+    return this.isUnseen(place ? { x: Number(x), y: Number(y) } : undefined, actedMs);
+  }
+
+  /** Things have moved there, and nobody can have seen that by then. The place is in twips; without one, it means anywhere. */
+  isUnseen(place?: { x: number; y: number }, atMs = Date.now()): boolean {
     const isThere = ({ top, bottom, left = -Infinity, right = Infinity }: Band): boolean =>
-      !place || (Number(y) >= top && Number(y) <= bottom && Number(x) >= left && Number(x) <= right);
-    return (
-      actedMs <= this.movedUntilMs && this.changes.some((band) => actedMs <= band.untilMs && isThere(band))
-    );
+      !place || (place.y >= top && place.y <= bottom && place.x >= left && place.x <= right);
+    return atMs <= this.movedUntilMs && this.changes.some((band) => atMs <= band.untilMs && isThere(band));
   }
 
   /**

@@ -2,7 +2,6 @@ import { type Bounds, Point } from '../../base/geometry';
 import { createMouseEvent } from '../../base/mouse-event';
 import type { PointerInput } from '../../canvas/canvas-section';
 import { StyleData } from '../../canvas/style-data';
-import { reactionMs } from '../../channel/aims';
 import { untilTold } from '../../channel/answers';
 import { remindOfOutage } from '../../channel/outage';
 import type { MouseMessageType } from '../../document/input-forwarding';
@@ -25,9 +24,6 @@ export class FillDrag {
   private hasMoved = false;
   /** Where it was seen while the core has yet to tell where it is, since the user has just gone to another cell, for example. */
   private readonly doubtfulCorner: Point | undefined;
-  /** When others have last moved cells. */
-  private movedMs = 0;
-  private readonly ended = new AbortController();
 
   constructor(
     private readonly layer: SheetLayer,
@@ -40,8 +36,6 @@ export class FillDrag {
     this.wayToCorner = mode.isDesktop() ? new Point(0, 0) : findCorner().subtract(this.place);
     const styleData = new StyleData(layer.elements.selectionStyle);
     this.outline = new SelectionPaths(layer.canvasOverlay, { kind: 'cell', styleData });
-    const { map } = layer;
-    map.on('cellsmoved', () => map.isAlone || (this.movedMs = Date.now()), this.ended.signal);
   }
 
   /** What is under the pointer, which changes when the document is scrolled. */
@@ -66,22 +60,18 @@ export class FillDrag {
   }
 
   cancel(): void {
-    this.ended.abort();
     this.layer.map.fire('scrollvelocity', { vx: 0, vy: 0 });
     this.outline.remove();
   }
 
   async finish(event: PointerInput): Promise<void> {
     const { map } = this.layer;
-    this.ended.abort();
     this.pointer = asMouse(event);
     map.fire('scrollvelocity', { vx: 0, vy: 0 });
     if (mode.isDesktop()) map.focus();
     if (!this.hasMoved) this.click();
     else if (map.isAway) remindOfOutage(map);
-    // Nobody has seen yet that other cells are under the pointer now.
-    else if (Date.now() - this.movedMs < reactionMs || !(await this.fill()))
-      map.uiManager.showSnackbar(_('Nothing was filled.'));
+    else if (!(await this.fill())) map.uiManager.showSnackbar(_('Nothing was filled.'));
     this.outline.remove();
   }
 
@@ -126,6 +116,7 @@ export class FillDrag {
     const { map } = layer;
     const { turns, delivery } = app.socket!;
     const end = this.findEnd();
+    if (map.textInput.isUnseen(layer.corePixelsToTwips(end))) return false;
     let isFilled: Promise<boolean> | undefined;
     await turns.take(async (signal) => {
       if (this.doubtfulCorner) await untilTold();

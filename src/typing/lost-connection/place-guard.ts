@@ -54,7 +54,7 @@ export class PlaceGuard {
   private isAlone = true;
   /** Nor has anybody since the core had told all that came of the user's actions. */
   private wasAlone = true;
-  private readonly aims: Aims;
+  readonly aims: Aims;
   private readonly offer: TextOffer;
   readonly unsentWork: UnsentWork;
   private readonly writingPlace: WritingPlace;
