@@ -1,4 +1,5 @@
 import type { Rectangle } from '../../sample-core/shared/rectangle';
+import { idOf } from '../../sample-core/slides/identities';
 import type { SlideSession } from '../../sample-core/slides/slide-session';
 import type { SlideView } from '../../sample-core/slides/slide-view';
 import { plainTextOf } from '../../sample-core/slides/text-content';
@@ -24,12 +25,9 @@ const boxAt = ({ x, y }: { x: number; y: number }) => ({
 
 function shapesOf({ slides }: SlideSession): (Thing & { at: Rectangle })[] {
   return slides[0]!.shapes.map((shape) => {
-    const text = plainTextOf(shape.text);
-    return { name: nameIn(text), text, at: boxAt(shape) };
+    return { name: idOf(shape), text: plainTextOf(shape.text), at: boxAt(shape) };
   });
 }
-
-const nameIn = (text: string): string => /[a-z]\d+/.exec(text)?.[0] ?? '';
 
 /** The boxes of a drawing. Others move one away and another one to its place, write in some, and take some out. */
 export const shapes: Scene<SlideSession> = {
@@ -55,14 +53,15 @@ export const shapes: Scene<SlideSession> = {
 
   placeOf(session, view) {
     const shape = session.shapeSelectedIn(view as SlideView);
-    return nameIn(plainTextOf(shape?.text));
+    return shape ? idOf(shape) : '';
   },
 
   act: (story) =>
     writeOrDelete(story, {
       end: [press(VYNKey.ESCAPE)],
       remove: [press(VYNKey.DELETE)],
-      canRemove: () => story.targets.length > 4,
+      // Where one sees the caret in a text, the key means a letter.
+      canRemove: () => story.targets.length > 4 && !story.page.isCursorVisible,
     }),
 
   change(dice, session, taken, name) {
