@@ -1,5 +1,5 @@
 import { tablet } from './devices';
-import { expect, test } from './editor';
+import { type Editor, expect, test } from './editor';
 import { FailingNetwork } from './failing-network';
 import { Fingers } from './fingers';
 import { drag, findCell, findFillCorner, readFormula } from './sheet-cells';
@@ -40,6 +40,22 @@ test('a series goes on with the view while one holds its corner at the edge', as
   await expect(page.locator('#addressInput')).toHaveValue(/^A1:A[4-9]\d$/);
 });
 
+/** Somebody else has the sheet open, too. */
+async function takeCornerOfA2(editor: Editor, cells: Record<string, string>) {
+  const { page, core } = editor;
+  await core.writeFile('Cells.sheet', JSON.stringify({ sheets: [{ name: 'One', cells }] }));
+  await editor.open('Cells.sheet');
+  const other = await editor.invite();
+  await other.open('Cells.sheet');
+  await page.bringToFront();
+  await editor.press('ArrowDown');
+  await editor.isAtRest();
+  const corner = await findFillCorner(page, 0, 1);
+  await page.mouse.move(corner.x, corner.y);
+  await page.mouse.down();
+  return { other, corner };
+}
+
 for (const isSeen of [true, false])
   test(`whoever drags a corner while others insert a row above it fills ${isSeen ? 'with what one sees there' : 'nothing before one can see that, and reads so'}`, async ({
     editor,
@@ -47,17 +63,8 @@ for (const isSeen of [true, false])
     page,
   }) => {
     const network = await FailingNetwork.under(editor);
-    await core.writeFile('Cells.sheet', '{"sheets":[{"name":"One","cells":{"A1":"one","A2":"two"}}]}');
-    await editor.open('Cells.sheet');
-    const other = await editor.invite();
-    await other.open('Cells.sheet');
-    await page.bringToFront();
-    await editor.press('ArrowDown');
-    await editor.isAtRest();
-    const corner = await findFillCorner(page, 0, 1);
+    const { other, corner } = await takeCornerOfA2(editor, { A1: 'one', A2: 'two' });
     const end = await findCell(page, 0, 4);
-    await page.mouse.move(corner.x, corner.y);
-    await page.mouse.down();
     await page.mouse.move(corner.x, corner.y + 20, { steps: 2 });
     if (!isSeen) network.holdAnswers();
     await other.page.evaluate(() => mivo.Map.THIS!.sendVynCommand('.vyn:InsertRowsBefore'));
@@ -83,18 +90,8 @@ test('whoever lets go just as others delete a row fills none of the cells that h
   core,
   page,
 }) => {
-  const cells = { A1: 'one', A2: 'two', A5: 'sum' };
-  await core.writeFile('Cells.sheet', JSON.stringify({ sheets: [{ name: 'One', cells }] }));
-  await editor.open('Cells.sheet');
-  const other = await editor.invite();
-  await other.open('Cells.sheet');
-  await page.bringToFront();
-  await editor.press('ArrowDown');
-  await editor.isAtRest();
-  const corner = await findFillCorner(page, 0, 1);
+  const { other } = await takeCornerOfA2(editor, { A1: 'one', A2: 'two', A5: 'sum' });
   const end = await findCell(page, 0, 3);
-  await page.mouse.move(corner.x, corner.y);
-  await page.mouse.down();
   await page.mouse.move(end.x, end.y, { steps: 2 });
   await page.evaluate(({ x, y }) => {
     const address = document.querySelector<HTMLInputElement>('#addressInput')!;

@@ -31,7 +31,7 @@ export class Aims {
   private changes: (Band & { untilMs: number })[] = [];
   /** Whoever has pointed anywhere before that has yet to see that something has moved. */
   private movedUntilMs = 0;
-  /** What the user saw, with their last click. */
+  /** Whether the last click has hit what the user saw. */
   hasHit = Promise.resolve(true);
 
   constructor(private readonly map: DocumentMap) {}
