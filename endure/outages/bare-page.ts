@@ -11,13 +11,13 @@ import type { MapEvents } from '../../src/map/events';
 import type { CommandArguments } from '../../src/map/command-sender';
 import type { DocumentMap } from '../../src/map/map';
 import { WayToPart } from '../../src/pages/way-to-part';
-import { PlaceGuard } from '../../src/typing/lost-connection/place-guard';
+import { PlaceGuard } from '../../src/typing/place/place-guard';
 import type { TypedMessages } from '../../src/typing/typed-messages';
 import type { Line } from './line';
 
 // There is no page to show them in.
-vi.mock('../../src/typing/lost-connection/offer-note', () => import('./offer'));
-vi.mock('../../src/typing/lost-connection/held-text', () => import('./offer'));
+vi.mock('../../src/typing/place/offer-note', () => import('./offer'));
+vi.mock('../../src/typing/place/held-text', () => import('./offer'));
 
 /** The sheets, or the slides by what the core calls them. */
 interface Parts {
@@ -50,8 +50,6 @@ export class BarePage extends EventHub<MapEvents> {
     ownCaret: { bounds: undefined as LatLngBounds | undefined, isVisible: () => this.isCursorVisible },
     textSelections: { text: { empty: () => !this.isSelected } },
     graphicSelection: { clearUntold() {} },
-    // What the core tells of is in sight at once.
-    tileRequests: { isComplete: true },
     // Who searches keeps the keyboard, and here is none to give elsewhere.
     searchResults: { requests: { isAnyPending: true } },
     sheets: undefined as Parts | undefined,
@@ -90,6 +88,11 @@ export class BarePage extends EventHub<MapEvents> {
         selected: [this.docLayer.selectedPart],
       }),
       signal,
+      // As the layer of a sheet does when the core seems to be elsewhere.
+      () => {
+        if (this.docLayer.sheets && this.way.corePart !== this.docLayer.selectedPart)
+          this.onParts(this.lastStatus);
+      },
     );
     const show = (part: number, isCoreThere = false): void => {
       this.docLayer.selectedPart = part;
@@ -236,7 +239,10 @@ export class BarePage extends EventHub<MapEvents> {
     },
   };
 
+  private lastStatus = '';
+
   private onParts(status: string): void {
+    this.lastStatus = status;
     if (this.docLayer.docType === 'text') return;
     const part = Number(fieldsOf(status)['current']);
     const names = status.split('\n').slice(1);

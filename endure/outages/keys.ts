@@ -4,7 +4,7 @@ import type { TextSession } from '../../sample-core/text/text-session';
 import type { TextView } from '../../sample-core/text/text-view';
 import { messageToPress as press, VYNKey, VYNModifier } from '../../src/channel/key-codes';
 import { typingIn } from '../../src/channel/message-kinds';
-import { messageToGoToCell as goTo } from '../../src/typing/lost-connection/cell-steps';
+import { messageToGoToCell as goTo } from '../../src/typing/place/cell-steps';
 import { letters } from '../letters';
 import type { Copy, Setting } from './story';
 

@@ -171,7 +171,9 @@ test.each([
       await vi.advanceTimersByTimeAsync(1000);
       for (const message of [...intoTitle, type('o')]) page.act(message);
       await vi.advanceTimersByTimeAsync(500);
-      setTimeout(() => theirs.forEach((message) => tell(session, other, message)), delayMs);
+      // The core tells what is selected before that is deleted.
+      for (const [index, message] of theirs.entries())
+        setTimeout(() => tell(session, other, message), delayMs + 10 * index);
       for (const message of [type('n'), enter, ...keys, ...[...'ly here'].map(type)]) {
         page.act(message);
         await vi.advanceTimersByTimeAsync(50);

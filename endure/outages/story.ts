@@ -3,7 +3,7 @@ import { Dice } from '../../e2e/random';
 import type { DocumentSession } from '../../sample-core/shared/document-session';
 import type { View } from '../../sample-core/shared/view';
 import { kindOf } from '../../src/channel/message-kinds';
-import { isInCells } from '../../src/typing/lost-connection/cell-steps';
+import { isInCells } from '../../src/typing/place/cell-steps';
 import { BarePage } from './bare-page';
 import { correct, isClick, type, uncorrect } from './keys';
 import { join, Line, openSession, tell } from './line';

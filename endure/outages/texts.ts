@@ -2,7 +2,7 @@ import type { Dice } from '../../e2e/random';
 import type { TextSession } from '../../sample-core/text/text-session';
 import type { TextView } from '../../sample-core/text/text-view';
 import { VYNKey } from '../../src/channel/key-codes';
-import { listTyped } from '../../src/typing/lost-connection/typed-text';
+import { listTyped } from '../../src/typing/place/typed-text';
 import { letters } from '../letters';
 import { Author } from './author';
 import { backspace, clickAt, enter, press, pressAnyKey, times, toEnd, type, uncorrect } from './keys';

@@ -64,8 +64,10 @@ export const cells: Scene<SheetSession> = {
       nameOfAll: (name) => name.split(' ')[0]!,
     }),
 
-  change(dice, session, taken, name) {
+  change(dice, session, taken, name, isSorting) {
     const all = cellsOf(session).filter(({ at }) => at);
+    if (isSorting && dice.chance(2) === 0)
+      return [goTo('A2:Z99'), `vyn .vyn:Sort${dice.pick(['Ascending', 'Descending'])}`];
     const { name: thing, place } = dice.pick(all);
     const isRow = dice.chance(3) > 0;
     const what = isRow ? 'Rows' : 'Columns';

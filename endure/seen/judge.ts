@@ -59,6 +59,8 @@ export class Judge {
   readonly deeds: Deed[] = [];
   private offered = '';
   private readonly goneMs = new Map<string, number>();
+  /** When others have moved it last, or deleted it. */
+  private readonly movedMs = new Map<string, number>();
   /** When others have changed the list of things last. */
   private changedMs = 0;
 
@@ -113,6 +115,7 @@ export class Judge {
   compare(things: readonly Thing[], said?: Said): void {
     const before = this.things;
     this.things = things;
+    if (!said) this.noteMoves(before);
     const hasWritten = this.findLetters(before);
     const [now, then] = [things, before].map((list) => list.map(({ name }) => name)) as [string[], string[]];
     const gone = then.filter((name) => !now.includes(name));
@@ -162,6 +165,19 @@ export class Judge {
     if (!deed) return;
     const hits = findHits(deed);
     Object.assign(deed, { hits, hitMs: Date.now(), isCrossed: isCrossed(deed), made: now[added] });
+  }
+
+  private noteMoves(before: readonly Thing[]): void {
+    const now = new Map(this.things.map(({ name, at }, index) => [name, `${index} ${at?.x} ${at?.y}`]));
+    for (const [index, { name, at }] of before.entries())
+      if (now.get(name) !== `${index} ${at?.x} ${at?.y}`) this.movedMs.set(name, Date.now());
+  }
+
+  /** The page has asked or refused, though nobody had moved or deleted the place. */
+  isFalseAlarm(deed: Deed): boolean {
+    const verdict = this.verdictOf(deed);
+    const isMoved = this.movedMs.get(nameOf(deed))! > deed.doneMs - 6000;
+    return verdict === 'needless' || (verdict === 'told' && !isMoved);
   }
 
   private noteEnds(): void {

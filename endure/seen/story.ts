@@ -6,6 +6,7 @@ import type { View } from '../../sample-core/shared/view';
 import { BarePage } from '../outages/bare-page';
 import { join, Line, tell } from '../outages/line';
 import { offer } from '../outages/offer';
+import { escape, type Habit, heardAs, Teller, withHabit } from './habits';
 import { Judge, longestWaitMs, type Said, type Thing } from './judge';
 
 /** How long the core takes to answer, there and back. */
@@ -26,7 +27,12 @@ export interface Scene<Session extends DocumentSession = DocumentSession> {
   /** The user's next deed. */
   act(story: Story): Promise<void>;
   /** What somebody else does, who leaves the place alone where the user is. Something new gets this name. */
-  change(dice: Dice, session: Session, place: string, name: string): string[];
+  change(dice: Dice, session: Session, place: string, name: string, isSorting?: boolean): string[];
+}
+
+export interface StoryOptions {
+  habit?: Habit;
+  isAlone?: boolean;
 }
 
 /** Until one sees what the page has heard. */
@@ -48,7 +54,12 @@ export class Story {
   private readonly startMs = Date.now();
   private readonly life = new AbortController();
   private readonly session: DocumentSession;
-  private readonly other: View;
+  private readonly other: View | undefined;
+  private readonly habit: Habit;
+  /** The page waits for something that never comes. */
+  isStuck = false;
+  /** How often the page has pressed Escape by itself. */
+  escapeCount = 0;
   private user: View | undefined;
   /** What there was to see, and since when. */
   private readonly pictures: { sinceMs: number; things: Thing[] }[] = [];
@@ -62,7 +73,9 @@ export class Story {
   constructor(
     private readonly scene: Scene,
     private readonly seed: number,
+    { habit = {}, isAlone = false }: StoryOptions = {},
   ) {
+    this.habit = habit;
     offer.text = undefined;
     this.line = lines[seed % lines.length]!;
     this.dice = this.diceFor(1);
@@ -71,7 +84,7 @@ export class Story {
     this.session = scene.open(this.line === 'cut and forgotten');
     this.judge = new Judge(scene.read(this.session), (what) => this.note(what));
     this.watch();
-    this.other = join(this.session, 1);
+    if (!isAlone) this.other = join(this.session, 1);
     this.page.on('outagereminder', () => this.hearNotice('The document is away.', true));
   }
 
@@ -107,7 +120,10 @@ export class Story {
   send(messages: readonly string[]): void {
     for (const message of messages) {
       this.note(`user: ${readable(message)}`);
-      this.page.act(message);
+      if (message === escape) this.escapeCount -= 1;
+      const pressedMs = Date.now();
+      for (const sent of withHabit(message, this.habit))
+        this.page.turns.sendLate(pressedMs, () => this.page.act(sent));
       this.listen();
     }
   }
@@ -166,15 +182,25 @@ export class Story {
       if (packet.ms !== ms) packet = { ms, delayMs: delayMs + lateMs };
       return packet.delayMs;
     };
+    const teller = new Teller(this.habit, (message) => {
+      if (page.line !== line) return;
+      page.hear(message);
+      this.listen();
+    });
     const line = new Line(
       session,
       findDelayMs,
       (message, sentMs) => {
-        this.heard.push({ atMs: Date.now(), toldMs: sentMs });
-        page.hear(message);
-        this.listen();
+        const hear = (): void => void this.heard.push({ atMs: Date.now(), toldMs: sentMs });
+        if (this.habit.newsMs) setTimeout(hear, this.habit.newsMs);
+        else hear();
+        teller.tell(message);
       },
-      (message, view, sentMs) => {
+      (sent, view, sentMs) => {
+        const message = heardAs(sent);
+        if (message === undefined) return;
+        teller.note(message);
+        if (message === escape) this.escapeCount += 1;
         this.listen();
         const said = { message, sentMs, knownMs: this.knownMs(sentMs) };
         judge.look(said, () => scene.placeOf(session, view));
@@ -219,10 +245,10 @@ export class Story {
       await wait(dice.chance(2 * paceMs));
       const { scene, session, user } = this;
       const name = `n${(this.changeCount += 1)}`;
-      const messages = scene.change(dice, session, scene.placeOf(session, user!), name);
+      const messages = scene.change(dice, session, scene.placeOf(session, user!), name, this.habit.isSorting);
       this.note(`others: ${messages.map(readable).join(', ')}`);
       for (const message of messages) {
-        tell(session, this.other, message);
+        tell(session, this.other!, message);
         if (!scene.isSelectedFirst) continue;
         // The core tells what is selected.
         this.watch();
@@ -244,13 +270,16 @@ export class Story {
       await wait(2000);
     };
     const acting = act().finally(() => (this.isOver = true));
-    void this.disturb(this.diceFor(3));
+    if (this.other) void this.disturb(this.diceFor(3));
     void this.fail(lineDice);
+    const endMs = Date.now() + 1_200_000;
     for (let restMs = 3000; restMs > 0; restMs = this.isOver && page.isAtRest ? restMs - 100 : 3000) {
       await vi.advanceTimersByTimeAsync(100);
       this.listen();
+      this.isStuck = Date.now() > endMs;
+      if (this.isStuck) break;
     }
-    await acting;
+    if (!this.isStuck) await acting;
     const place = this.scene.placeOf(this.session, this.user!);
     judge.look({ message: '', sentMs: Infinity, knownMs: Infinity }, () => place);
     // The page shows the slide or sheet where the core has the user.

@@ -8,6 +8,8 @@ const longestAnswerMs = 10_000;
 
 /** So long after an action, the core has told all that came of it. */
 const newsMs = 100;
+/** Some take longer. After that, its news certainly comes of others. */
+export const longestNewsMs = 600;
 /** Two questions may get nearer to each other on their way. */
 export const secondQuestionMs = 120;
 
@@ -75,9 +77,10 @@ export class Delivery {
     return !ThisIsAMobileApp && !this.isMute && this.hasToldAll;
   }
 
-  /** The core has yet to tell what came of such an action. */
-  isUntold(isMeant: (action: string) => boolean): boolean {
-    return !this.isTold(this.actions.findLast(({ message }) => isMeant(message)));
+  /** What the core tells now may come of such an action. */
+  hasJustDone(isMeant: (action: string) => boolean): boolean {
+    const action = this.actions.findLast(({ message }) => isMeant(message));
+    return action !== undefined && Date.now() - (action.gotMs ?? Date.now()) < longestNewsMs;
   }
 
   /** The core has told which cell is the current one. Letters and formats leave it as it is. */
@@ -159,15 +162,18 @@ export class Delivery {
     this.send('ping');
   }
 
-  /** The same when the core has told what came of that, too. */
-  whenTold(onNews: () => void): void {
+  /** The same when the core has told what came of that, too. Where it matters most, even one that takes long. */
+  whenTold(onNews: () => void, longestMs = newsMs): void {
     const { pings } = this;
     let gotMs = Infinity;
     this.whenAnswered(() => (gotMs = Date.now()));
-    const onAnswer = (): void => (Date.now() - gotMs >= newsMs ? onNews() : askLater());
+    const onAnswer = (): void => (Date.now() - gotMs >= longestMs ? onNews() : askLater());
     const askLater = (): void => {
       // Another connection has others.
-      setTimeout(() => this.pings === pings && this.whenAnswered(onAnswer), secondQuestionMs);
+      setTimeout(
+        () => this.pings === pings && this.whenAnswered(onAnswer),
+        Math.max(secondQuestionMs, longestMs),
+      );
     };
     askLater();
   }

@@ -218,7 +218,6 @@ export class TileRequests {
     this.layer.tileDebugging.onTile(tile, answer);
     if (this.inSight.has(key)) this.layer.painter.update();
     this.layer.graphicSelection.onTile();
-    if (this.isComplete) this.map.fire('sightcomplete');
     this.checkWaiting();
   }
 

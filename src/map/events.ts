@@ -249,8 +249,6 @@ export interface MapEvents {
   cellsmoved: void;
   /** What is in sight looks different there. */
   repainted: Band;
-  /** All that is in sight has come as the core last told of it. */
-  sightcomplete: void;
   /** Others have moved something: in a text, their caret has come to another line, and elsewhere, what they have selected to another place. */
   othersmoved: void;
   /** The picture of a part, or of an area in one, that somebody asked for under this id. */

@@ -1,4 +1,4 @@
-import { isAnswered } from '../channel/answers';
+import { waitForAnswer } from '../channel/answers';
 import { type Dialog, type DialogOptions, openDialog } from '../kit/dialog';
 import type { DocumentMap } from './map';
 
@@ -63,7 +63,7 @@ class LastingDialog {
       this.askForPlace();
       return;
     }
-    const hasArrived = await isAnswered();
+    const hasArrived = await waitForAnswer();
     life.abort();
     // The line was only silent. Who is just changing something there goes on.
     if (hasArrived && !dialog.element.contains(document.activeElement)) dialog.close();

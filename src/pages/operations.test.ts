@@ -67,14 +67,15 @@ test('with others there, one is on a new slide as soon as the core tells of it',
 
 test('the core decides about the only slide, and readers change nothing', () => {
   const { map, layer, socket } = openTestSlides(false, statusOf(0, 'a'));
-  socket.take();
+  const take = (): unknown[] => socket.take().filter((message) => message !== 'ping');
+  take();
   map.deletePage();
-  expect(socket.take()).toEqual(['vyn .vyn:DeletePage']);
+  expect(take()).toEqual(['vyn .vyn:DeletePage']);
   expect(layer.partCount).toBe(1);
   map.isPermissionEdit = () => false;
   map.deletePage();
   map.insertPage();
-  expect(socket.take()).toEqual([]);
+  expect(take()).toEqual([]);
 });
 
 test('slides are selected one by one, and the core hears of each even if nothing changes', () => {

@@ -1,4 +1,5 @@
-import { isAnswered, untilAnswered, untilTold } from '../channel/answers';
+import { waitForAnswer, untilAnswered, untilTold } from '../channel/answers';
+import { longestNewsMs } from '../channel/delivery';
 import { kindOf, leadsToPart } from '../channel/message-kinds';
 import { remindOfOutage, tellMoved } from '../channel/outage';
 import type { OutgoingMessage } from '../channel/transport';
@@ -129,7 +130,7 @@ export class WayToPart {
    * that part is gone, or the one where the user was, nothing comes of it, and the user is told.
    */
   change(act: (part: number, selected: number[]) => void, { at = -1, next }: Change = {}): void {
-    const { turns, delivery } = app.socket!;
+    const { turns } = app.socket!;
     if (this.map.isAway) {
       remindOfOutage(this.map);
       return;
@@ -152,10 +153,9 @@ export class WayToPart {
         if (isPlaceGone) await this.travel(Object.assign(trip, { to: this.place }));
         return;
       }
-      const { sentCount } = delivery;
       if (!isTargetGone) turns.goAhead(() => act(now, this.findAll(place.selected)));
       const isOwnPart = (shown: Part): boolean => next === 'new' && !before.includes(shown);
-      await (!delivery.isMute && delivery.sentCount !== sentCount && this.untilListed(isOwnPart));
+      await this.untilListed(isOwnPart);
       if (next) await this.goOn(trip, before, place.part);
     };
     this.begin(trip);
@@ -167,10 +167,10 @@ export class WayToPart {
 
   /** The core may also have left all as it was. */
   private async untilListed(isOwnPart: (shown: Part) => boolean): Promise<void> {
-    const news = isAnswered(untilTold());
+    const news = waitForAnswer(untilTold(longestNewsMs));
     // What the core tells before its answer may be about somebody else's change, unless it has led the user to a new part.
     let isOwnList = this.map.isAlone;
-    if (!isOwnList) void isAnswered().then(() => (isOwnList = true));
+    if (!isOwnList) void waitForAnswer().then(() => (isOwnList = true));
     const list = new Promise<void>((resolve) => {
       this.onNewList = (shown) => {
         if (isOwnList || (shown && isOwnPart(shown))) resolve();
@@ -269,18 +269,24 @@ export class WayToPart {
       const place = trip.to!;
       if (place.numberedIn !== this.parts && !this.tell(place)) return;
       const { part, selected, numberedIn } = place;
-      void isAnswered().then(() => this.noteArrival(numberedIn!.indexOf(part)));
+      const { corePart } = this;
+      // Of slides, it only tells where it has gone by itself, and not every core tells more of sheets.
+      const arrive = (): void => {
+        const hasTold = this.map.docLayer?.sheets && this.corePart !== corePart;
+        if (!hasTold) this.corePart = numberedIn!.indexOf(part);
+      };
+      // Where nobody answers, all would wait in vain.
+      if (app.socket!.delivery.isMute) {
+        arrive();
+        return;
+      }
+      void waitForAnswer().then(arrive);
       // As long as nobody else is here, the numbers that we know are right.
-      await isAnswered(this.map.isAlone ? untilAnswered() : untilTold());
+      await waitForAnswer(this.map.isAlone ? untilAnswered() : untilTold());
       // Where several are selected, only the same list proves their numbers.
       const isThere = this.parts[this.corePart] === part && selected.length === 1;
       if (trip.to === place && (numberedIn === this.parts || isThere)) return;
     }
-  }
-
-  /** The core has gone to the part with this number. Of slides, it only tells where it has gone by itself. */
-  private noteArrival(part: number): void {
-    if (!this.map.docLayer?.sheets) this.corePart = part;
   }
 
   /** False when that part is gone. */

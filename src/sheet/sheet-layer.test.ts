@@ -200,6 +200,7 @@ test('a core that tells the places of a sheet before it says that it has gone th
 test('who goes to a sheet ends where the core is when that does not go there', async () => {
   const sheet = openTestSheet();
   sheet.layer.selectSheet(2);
+  await Promise.resolve();
   sheet.receive(statusOf(1));
   expect(sheet.layer.selectedPart).toBe(2);
   await arrive(sheet);

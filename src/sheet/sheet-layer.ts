@@ -12,7 +12,7 @@ import { readInvalidArea } from '../document/invalid-area';
 import { readSetPart } from '../document/part-message';
 import { isAnyDialogActive } from '../kit/dialog';
 import type { DocumentMap } from '../map/map';
-import { messageToGoToCell } from '../typing/lost-connection/cell-steps';
+import { messageToGoToCell } from '../typing/place/cell-steps';
 import { findParts } from '../pages/find-part';
 import { WayToPart } from '../pages/way-to-part';
 import { SheetCells } from './cells/sheet-cells';
@@ -89,7 +89,9 @@ export class SheetLayer extends CanvasTileLayer {
     this.sheetSwitch = new SheetSwitchViewRestore(map);
     const { signal } = this.ended;
     const look = () => ({ part: this.selectedPart, selected: [this.selectedPart] });
-    this.way = new WayToPart(map, look, signal, () => this.isCoreElsewhere && this.handleStatusAgain());
+    this.way = new WayToPart(map, look, signal, () =>
+      this.isCoreElsewhere ? this.handleStatusAgain() : this.askForMissedPlaces(),
+    );
     new Tabs(map, signal).onAdd();
     super.onAdd(map);
     this.cells.addAutoFill();

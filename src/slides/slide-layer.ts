@@ -73,7 +73,9 @@ export class SlideLayer extends CanvasTileLayer {
     // Where all slides lie below each other, the user is where the view is, whichever slide the core works on.
     const isScrolled = app.file.fileBasedView && !isFirst;
     const partBefore = this.selectedPart;
-    const part = this.way.onList(names, selectedPart);
+    // Not every core names them.
+    const numbers = Array.from({ length: parts }, (_, number) => String(number));
+    const part = this.way.onList(names.length > 0 ? names : numbers, selectedPart);
     this.selectedPart = isScrolled
       ? (findPart(partBefore, this.slideIds, names) ?? Math.min(partBefore, parts - 1))
       : part;

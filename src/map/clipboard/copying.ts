@@ -1,4 +1,4 @@
-import { isAnswered } from '../../channel/answers';
+import { waitForAnswer } from '../../channel/answers';
 import { remindOfOutage } from '../../channel/outage';
 import { isAtSmallSlides } from '../control-focus';
 import type { DocumentMap } from '../map';
@@ -201,7 +201,7 @@ export class Copying {
     const loss = new Promise<undefined>((resolve) =>
       map.on('docloaded', ({ status }) => status || resolve(undefined), signal),
     );
-    const told = await Promise.race([isAnswered(answer).then(() => html), loss]);
+    const told = await Promise.race([waitForAnswer(answer).then(() => html), loss]);
     asking.abort();
     return told;
   }

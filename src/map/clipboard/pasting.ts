@@ -1,4 +1,4 @@
-import { isAnswered } from '../../channel/answers';
+import { waitForAnswer } from '../../channel/answers';
 import { remindOfOutage } from '../../channel/outage';
 import type { Turns } from '../../channel/turns';
 import { showAlert } from '../../kit/alert';
@@ -145,7 +145,7 @@ export class Pasting {
   ): Promise<void> {
     const { address, largeCopy, copying } = this.clip;
     // It takes another way than messages do, and must not overtake an earlier paste.
-    if (!app.socket!.delivery.isSettled) await isAnswered();
+    if (!app.socket!.delivery.isSettled) await waitForAnswer();
     copying.markOnlyHere();
     await largeCopy.transfer({ address: address.current, form: formWith(field, content), signal }, toBar);
   }

@@ -7,6 +7,9 @@ import type { DocumentMap } from '../../map/map';
 import { pressKey } from './caret-place';
 import { isStep, isLetter } from './cell-steps';
 
+/** So long after its answer, a core may still tell that one writes nowhere any more. Others delete no place so soon. */
+const closingMs = 250;
+
 /** Something that the user has done and that may close the place where they write, until the core has told what came of it. */
 interface Closing {
   /** What was typed there before. */
@@ -58,8 +61,9 @@ export class WritingPlace {
     const ownClosing = [...closings].find(({ isUnderWay }) => !isUnderWay);
     if (ownClosing) closings.delete(ownClosing);
     // The page itself may have led the core to another place. Without answers, nobody knows when the core has got what closes it.
-    const isOwn = ownClosing || delivery.isUntold(leadsToPart) || map.textInput.isPlaceless;
-    if (!isOwn && delivery.hasAnswered && !map.isAlone) this.lose();
+    const isOwn = ownClosing || delivery.hasJustDone(leadsToPart) || map.textInput.isPlaceless;
+    // What the core tells with it proves that it was others.
+    if (!isOwn && delivery.hasAnswered) queueMicrotask(() => this.aims.hasJustMoved && this.lose());
   }
 
   /** Where no cell is open yet, the first letters would come to the next sheet. */
@@ -73,7 +77,7 @@ export class WritingPlace {
 
   /** An Undo may delete something, too. */
   private get isOwnNews(): boolean {
-    return app.socket!.delivery.isUntold((action) => kindOf(action) === 'change');
+    return app.socket!.delivery.hasJustDone((action) => kindOf(action) === 'change');
   }
 
   /** When others delete the row or column of the current cell, the core's cursor comes to the next one. */
@@ -81,7 +85,7 @@ export class WritingPlace {
     const { map, typed, text } = this;
     const { delivery } = app.socket!;
     const isWriting = this.isOpen || typed.length > 0 || !delivery.isSettled;
-    const isOwn = this.isOwnNews || delivery.isUntold(leadsToPart);
+    const isOwn = this.isOwnNews || delivery.hasJustDone(leadsToPart);
     if (text === undefined || isWriting || isOwn || !delivery.hasAnswered || map.isAlone) return;
     const { sentCount } = delivery;
     const isThere = (): boolean =>
@@ -132,7 +136,7 @@ export class WritingPlace {
     closings.add(closing);
     // This question goes ahead of it, so what the core tells before the answer comes of others.
     delivery.whenAnswered(() => (closing.isUnderWay = false));
-    queueMicrotask(() => delivery.whenTold(() => closings.delete(closing)));
+    queueMicrotask(() => delivery.whenTold(() => closings.delete(closing), closingMs));
   }
 
   /** The connection is lost. */

@@ -136,7 +136,7 @@ export class PlaceGuard {
       this.keepInGap(this.gap, message, kind);
       return true;
     }
-    this.aims.note(message, kind);
+    this.aims.note(message);
     this.noteUsers();
     this.note(message, kind);
     return false;
@@ -159,7 +159,7 @@ export class PlaceGuard {
   /** Others have moved or deleted what the user meant. */
   private onPlaceGone(lost: readonly OutgoingMessage[]): void {
     const save = lost.findLast((message) => kindOf(message) === 'save');
-    this.offer.add(lost.filter(isTyping), { isPlaceTaken: true });
+    this.offer.add(lost.filter(isTyping), { isPlaceTaken: true, isLater: true });
     if (save) this.offer.saveWhenDecided(String(save));
     // Nobody can offer that something was deleted.
     const isOffered = (message: OutgoingMessage): boolean =>
@@ -184,7 +184,7 @@ export class PlaceGuard {
     const { gap } = this;
     // What others have done meanwhile comes first.
     await untilTold();
-    const hasPlace = await this.aims.hasHit;
+    const hasPlace = await this.aims.landing;
     if (gap && gap === this.gap && !gap.lost) this.closeGap(gap, hasPlace ? [] : undefined);
   }
 
@@ -268,7 +268,6 @@ export class PlaceGuard {
     const isCommand = (action: string): boolean => isEdit(action) && !isTyping(action);
     // Nobody can offer that something was deleted, or what a command has done.
     if (hasTakenBack || placeless.some(takesBack) || lost?.uncertain.some(isCommand)) tellLoss(this.map);
-    if (lost) this.aims.noteReturn();
     this.map.fire('documentaway', { isAway: false });
     this.map.fire('userplace');
   }

@@ -1,4 +1,4 @@
-import { isAnswered, untilTold } from '../../channel/answers';
+import { waitForAnswer, untilTold } from '../../channel/answers';
 import type { Actions } from '../../channel/delivery';
 import { isTyping } from '../../channel/message-kinds';
 import type { OutgoingMessage } from '../../channel/transport';
@@ -83,7 +83,7 @@ export class LostPlace {
     const { map, actions, caret, cells } = this;
     let isCaretTold = false;
     map.on('caretplaced', () => (isCaretTold = true), signal);
-    const isOver = (await isAnswered()) && (await this.isLastViewGone(signal));
+    const isOver = (await waitForAnswer()) && (await this.isLastViewGone(signal));
     if (signal.aborted) return undefined;
     if (!isCaretTold) caret.open();
     if (!isOver) return undefined;
