@@ -18,7 +18,7 @@ const longestTurnMs = 1000;
 
 /** One connection from a page, from the handshake to its end. */
 export class Client {
-  readonly connection: Connection;
+  readonly connection: SlowConnection;
   /** Known once the document is open. */
   view: View | undefined;
   private session: DocumentSession | undefined;
@@ -74,6 +74,7 @@ export class Client {
   }
 
   private async handle(request: Request, attachment: Buffer): Promise<void> {
+    this.connection.note(request.text);
     if (this.session && request.name === 'renamefile') {
       await this.rename(this.session, request.decodedTextOf('filename'));
     } else if (this.session && this.view) {

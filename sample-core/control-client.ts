@@ -1,3 +1,5 @@
+import { type Habits, ownHabits } from './habits';
+
 /** A message that the sample core received from a page. */
 export interface ReceivedMessage {
   text: string;
@@ -15,8 +17,8 @@ export interface ServerIdentity {
   Protocol: string;
 }
 
-/** What a test can let go wrong. */
-export interface Disturbances {
+/** What a test can let go wrong, or just be done in another way. */
+export interface Disturbances extends Habits {
   /** New connections are turned away. */
   isRefusing: boolean;
   /** Pages that come back do not find their place again, as with a core that knows nobody. */
@@ -30,6 +32,7 @@ export interface Disturbances {
 }
 
 export const noDisturbances: Readonly<Disturbances> = {
+  ...ownHabits,
   isRefusing: false,
   isForgetful: false,
   isSavingBroken: false,

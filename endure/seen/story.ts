@@ -1,12 +1,13 @@
 import { vi } from 'vitest';
 import { Dice } from '../../e2e/random';
+import { Teller } from '../../sample-core/habits';
 import type { DocumentSession } from '../../sample-core/shared/document-session';
 import type { Rectangle } from '../../sample-core/shared/rectangle';
 import type { View } from '../../sample-core/shared/view';
 import { BarePage } from '../outages/bare-page';
 import { join, Line, tell } from '../outages/line';
 import { offer } from '../outages/offer';
-import { escape, type Habit, heardAs, Teller, withHabit } from './habits';
+import { escape, type Habit, heardAs, withHabit } from './habits';
 import { Judge, longestWaitMs, type Said, type Thing } from './judge';
 
 /** How long the core takes to answer, there and back. */
@@ -182,9 +183,9 @@ export class Story {
       if (packet.ms !== ms) packet = { ms, delayMs: delayMs + lateMs };
       return packet.delayMs;
     };
-    const teller = new Teller(this.habit, (message) => {
+    const teller = new Teller(this.habit, (frame) => {
       if (page.line !== line) return;
-      page.hear(message);
+      page.hear(String(frame));
       this.listen();
     });
     const line = new Line(
