@@ -17,6 +17,13 @@ export function tellMoved({ uiManager }: DocumentMap): void {
   uiManager.showSnackbar(_('What you clicked has moved, so nothing has changed.'));
 }
 
+/** For what was under way when others moved or deleted what it was meant for. */
+export function tellAstray({ uiManager }: DocumentMap): void {
+  uiManager.showSnackbar(
+    _('What you were working on has moved or is gone, so something else may have changed.'),
+  );
+}
+
 /** For what can't be offered, such as that something was deleted. */
 export function tellLoss({ uiManager }: DocumentMap): void {
   uiManager.showSnackbar(_('The last steps before the document was away may be missing.'));

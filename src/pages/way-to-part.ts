@@ -1,7 +1,7 @@
 import { waitForAnswer, untilAnswered, untilTold } from '../channel/answers';
 import { longestNewsMs } from '../channel/delivery';
-import { kindOf, leadsToPart } from '../channel/message-kinds';
-import { remindOfOutage, tellMoved } from '../channel/outage';
+import { isEdit, isTyping, kindOf, leadsToPart } from '../channel/message-kinds';
+import { remindOfOutage, tellAstray, tellMoved } from '../channel/outage';
 import type { OutgoingMessage } from '../channel/transport';
 import type { DocumentMap } from '../map/map';
 import { findPart, findParts, isSameList, type PartNames } from './find-part';
@@ -209,6 +209,9 @@ export class WayToPart {
     if (part < 0) {
       // What is done from now on is meant for the one that is shown instead.
       const shown = this.partAt(corePart);
+      // The core works in order: what it has yet to answer came after that.
+      const isAstray = (action: string): boolean => isEdit(action) && !isTyping(action);
+      if (!wasLost && app.socket!.delivery.uncertainActions.some(isAstray)) tellAstray(this.map);
       this.lead({ part: shown, selected: [shown] });
       return corePart;
     }
