@@ -1,5 +1,6 @@
 import { expect, test } from './editor';
-import { readFormula } from './sheet-cells';
+import { drag, findCell, readFormula } from './sheet-cells';
+import { cellsIn } from './typed-cells';
 
 test('columns are selected, made wider and deleted by their headers', async ({ editor }) => {
   const { page, core } = editor;
@@ -82,4 +83,31 @@ test('on a slow line, the menu of a header is for its column, also right after a
   await core.disturb({ answerDelayMs: 0 });
   await page.keyboard.press('Control+Home');
   await expect.poll(() => readFormula(page)).toBe('one');
+});
+
+test('on a slow line, the menu of a header is for all rows that one has just selected', async ({
+  editor,
+}) => {
+  const { page, core } = editor;
+  const cells = { A1: 'one', A2: 'two', A3: 'three', A4: 'four', A5: 'five' };
+  await core.writeFile('Five.sheet', JSON.stringify({ sheets: [{ name: 'One', cells }] }));
+  await editor.open('Five.sheet');
+  await expect(page.getByLabel('cell address')).toHaveValue('A1');
+  await editor.isAtRest();
+  const { x } = (await page.locator('#map').boundingBox())!;
+  const [from, middle, to] = [
+    await findCell(page, 0, 1),
+    await findCell(page, 0, 2),
+    await findCell(page, 0, 3),
+  ];
+  await core.disturb({ answerDelayMs: 1000 });
+  await drag(page, { ...from, x: x - 20 }, { ...to, x: x - 20 });
+  await page.mouse.click(x - 20, middle.y, { button: 'right' });
+  await page.getByRole('menuitem', { name: 'Delete Rows' }).click();
+  await core.receives(/^vyn \.vyn:DeleteRows/);
+  await core.disturb({ answerDelayMs: 0 });
+  await editor.press('Control+s');
+  await expect
+    .poll(async () => cellsIn(await core.readFile('Five.sheet')))
+    .toEqual({ A1: 'one', A2: 'five' });
 });

@@ -1,8 +1,9 @@
-import { columnCount, nameOf, rowCount } from '../../sample-core/sheets/model/places';
+import { columnCount, rangeOf, readRange, rowCount } from '../../sample-core/sheets/model/places';
 import type { SheetSession } from '../../sample-core/sheets/sheet-session';
 import type { PointerInput } from '../../src/canvas/canvas-section';
 import { ColumnHeader } from '../../src/sheet/headers/column-header';
 import type { Header } from '../../src/sheet/headers/header';
+import type { ToldEntries } from '../../src/sheet/headers/meant-entries';
 import { RowHeader } from '../../src/sheet/headers/row-header';
 import type { HeaderEntry } from '../../src/sheet/headers/header-info';
 import type { MenuMapEntry } from '../../src/dialogs/menu-tree';
@@ -16,22 +17,22 @@ import { reactionMs, type Scene, type Story, wait } from './story';
 function headerOf({ page }: Story, isColumn: boolean): Header {
   const layer = page.docLayer as unknown as SheetLayer;
   const header = isColumn ? new ColumnHeader(layer) : new RowHeader(layer);
-  return Object.assign(header, {
+  Object.assign(header, {
     ...{ map: page, pointer: [0, 0], myTopLeft: [0, 0] },
-    containerObject: { canvas: { getBoundingClientRect: () => ({ left: 0, top: 0 }) } },
-    isWhollySelected(index: number) {
-      const [start, end] = isColumn
-        ? [
-            { column: index, row: 0 },
-            { column: index, row: rowCount - 1 },
-          ]
-        : [
-            { column: 0, row: index },
-            { column: columnCount - 1, row: index },
-          ];
-      return page.selectedCells === `${nameOf(start)}:${nameOf(end)}`;
+    containerObject: {
+      canvas: { getBoundingClientRect: () => ({ left: 0, top: 0 }) },
+      drawingAllowed: () => false,
+      setDirty() {},
+    },
+    readTold(): ToldEntries {
+      const { start, end } = readRange(page.selectedCells) ?? rangeOf({ column: 0, row: 0 });
+      const isWhole = isColumn ? end.row === rowCount - 1 : end.column === columnCount - 1;
+      const axis = isColumn ? 'column' : 'row';
+      return { ranges: isWhole ? [[start[axis], end[axis]]] : [], current: start[axis], isWriting: false };
     },
   });
+  page.on('corecell', () => header.update());
+  return header;
 }
 
 /** Selects a row or column by its header, goes elsewhere, and deletes it or another one by the menu of its header. */

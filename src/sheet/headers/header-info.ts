@@ -2,6 +2,7 @@ import type { Bounds } from '../../base/geometry';
 import type { ElementData, SheetDimension } from '../geometry/sheet-dimension';
 import type { SheetLayer } from '../sheet-layer';
 import type { AxisView } from './axis-view';
+import type { EntryRange } from './meant-entries';
 
 /** A row or column in view. Positions and sizes are core pixels along the header, from left to right. */
 export interface HeaderEntry {
@@ -91,8 +92,8 @@ export class HeaderInfo {
     return Math.round(start) <= position && position <= Math.round(end);
   }
 
-  /** Also says no when something else is selected beside whole rows or columns: commands would act on that, too. */
-  isWhollySelected(index: number): boolean {
+  /** Those that are selected as a whole. None when something else is selected beside them: commands would act on that, too. */
+  get selectedRanges(): EntryRange[] {
     const { cellSelections: selections, sheetGeometry } = this.layer;
     const { columns, rows } = sheetGeometry!;
     const length = (this.isColumn ? rows : columns).getSize('corepixels') ?? Infinity;
@@ -100,8 +101,12 @@ export class HeaderInfo {
       const [start, end] = this.isColumn ? [min.y, max.y] : [min.x, max.x];
       return Math.round(start) <= 0 && Math.round(end) >= length;
     };
-    const { startpos, size } = this.dimension.getElementData(index) ?? { startpos: NaN, size: 0 };
-    return selections.every(isWhole) && this.isHeaderEntryHighLighted(startpos + size / 2);
+    if (!this.hasPlace || !selections.every(isWhole)) return [];
+    const indexAt = (position: number): number => this.dimension.getIndexFromPos(position, 'corepixels');
+    return selections.map(({ min, max }) => {
+      const [start, end] = this.isColumn ? [min.x, max.x] : [min.y, max.y];
+      return [indexAt(Math.round(start) + 1), indexAt(Math.round(end) - 1)];
+    });
   }
 
   /** Calls back until that returns true. */

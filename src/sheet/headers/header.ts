@@ -9,6 +9,7 @@ import { HeaderInfo, type HeaderEntry } from './header-info';
 import { HeaderLook } from './header-look';
 import { createHeaderMenu } from './header-menu';
 import { HeaderPainter, type HeaderView } from './header-painter';
+import { MeantEntries, type ToldEntries } from './meant-entries';
 import { onRest } from './resting-finger';
 
 /** How far before and behind an entry's end one can take hold of it, in CSS pixels, and how far before a grip's. */
@@ -39,6 +40,7 @@ export abstract class Header extends CanvasSection {
   private pointer: Pair | undefined;
   private dragDistance: Pair | undefined;
   private isInfoStale = true;
+  private readonly meant: MeantEntries;
   private look!: HeaderLook;
   private painter!: HeaderPainter;
   private readonly hooks = new AbortController();
@@ -49,12 +51,19 @@ export abstract class Header extends CanvasSection {
     readonly isColumn: boolean,
   ) {
     super(kind);
+    this.meant = new MeantEntries(`vyn .vyn:Select${isColumn ? 'Column' : 'Row'} `, () => this.readTold());
+  }
+
+  protected readTold(): ToldEntries {
+    const { cells, isWriting } = this.docLayer;
+    const { x: column, y: row } = cells.cursor.cell;
+    return { ranges: this.headerInfo.selectedRanges, current: this.isColumn ? column : row, isWriting };
   }
 
   protected abstract readonly className: string;
   protected abstract readonly menuItems: readonly string[];
   protected abstract labelOf(index: number): string;
-  /** Selects a whole column or row, as a click does. */
+  /** Has the core select a whole column or row. */
   protected abstract select(index: number, modifier: number): void;
   /** An entry's end was dragged and gives it another size, in hundredths of a millimetre. */
   protected abstract resizeEntry(index: number, size: number): void;
@@ -87,6 +96,7 @@ export abstract class Header extends CanvasSection {
   /** What the entries show has changed. However often that is said, they are drawn once. */
   update(): void {
     this.isInfoStale = true;
+    this.meant.onNews();
     const { containerObject: container } = this;
     if (container.drawingAllowed()) this.docLayer.painter.update();
     else container.setDirty();
@@ -248,8 +258,9 @@ export abstract class Header extends CanvasSection {
     const pressed = this.mouseOverEntry?.index;
     if (index === undefined || pressed === undefined || index === this.lastDragged) return;
     if (!this.map.isPermissionEdit()) return;
-    if (this.lastDragged === undefined) this.select(pressed, modifierOf(event));
-    if (index !== (this.lastDragged ?? pressed)) this.select(index, modifierOf(event) | VYNModifier.SHIFT);
+    if (this.lastDragged === undefined) this.selectEntry(pressed, modifierOf(event));
+    if (index !== (this.lastDragged ?? pressed))
+      this.selectEntry(index, modifierOf(event) | VYNModifier.SHIFT);
     this.lastDragged = index;
   }
 
@@ -305,12 +316,19 @@ export abstract class Header extends CanvasSection {
   override onClick(_point: Pair, event: PointerInput): void {
     // For readers the core selects nothing, so nothing may look selected.
     if (!this.mouseOverEntry || !this.map.isPermissionEdit()) return;
-    this.select(this.mouseOverEntry.index, modifierOf(event));
+    this.selectEntry(this.mouseOverEntry.index, modifierOf(event));
+  }
+
+  private selectEntry(index: number, modifier: number): void {
+    this.meant.select(index, modifier);
+    this.select(index, modifier);
   }
 
   override onDoubleClick(): void {
     const entry = this.edgeEntry ?? this.mouseOverEntry;
-    if (entry) this.setOptimalSize(entry.index);
+    if (!entry) return;
+    this.meant.select(entry.index, 0);
+    this.setOptimalSize(entry.index);
   }
 
   // ---- Menu -------------------------------------------------------------------------------------------------
@@ -325,8 +343,7 @@ export abstract class Header extends CanvasSection {
 
   /** Opens the menu of the column or row with the cell cursor, for those who use the keyboard. */
   openMenuOfCurrent(): void {
-    const { x: column, y: row } = this.docLayer.cells.cursor.cell;
-    const index = this.isColumn ? column : row;
+    const index = this.meant.current;
     const [width, height] = this.size;
     // The current column or row may have scrolled out of sight.
     const { pos = 0, size = 0 } = this.info.getElementData(index) ?? {};
@@ -336,9 +353,8 @@ export abstract class Header extends CanvasSection {
 
   private openMenu(index: number, [x, y]: Pair): void {
     if (!this.map.isPermissionEdit()) return;
-    // The core does what one chooses to what is selected, and one sees what that is.
-    const isSelectionKnown = app.socket?.delivery.isCellKnown !== false;
-    if (!isSelectionKnown || !this.isWhollySelected(index)) this.select(index, 0);
+    // The core does what one chooses to what is selected.
+    if (!this.meant.has(index)) this.selectEntry(index, 0);
     const menu = createHeaderMenu(this.menuItems, (command) => this.map.sendVynCommand(command));
     const { left, top } = this.containerObject.canvas.getBoundingClientRect();
     const [sectionLeft, sectionTop] = this.myTopLeft;
@@ -346,11 +362,6 @@ export abstract class Header extends CanvasSection {
     // The press took the keyboard from the document, and the menu gives it back to whatever has it now.
     if (document.activeElement === document.body) this.map.focus(this.map.canAcceptKeyboardInput());
     this.map.fire('openmenu', { menu, at });
-  }
-
-  /** Cells that are selected in it do not count: nobody has selected all of it. */
-  isWhollySelected(index: number): boolean {
-    return this.info.isWhollySelected(index);
   }
 }
 

@@ -190,6 +190,50 @@ test.each([
   expect(commands()).toEqual(['.vyn:DeleteColumns']);
 });
 
+type Headers = ReturnType<typeof openHeaders>;
+
+const rowsAt = (first: number, count: number): string =>
+  `textselection: 0, ${256 * first}, 1310719, ${256 * count - 1}`;
+const dragOverThree = ({ rows, drag }: Headers): void => drag(rows, [5, 2 * 17 + 5], [0, 2 * 17]);
+const addFifth = ({ rows, click }: Headers): void => click(rows, [5, 4 * 17 + 5], { ctrlKey: true });
+const hear =
+  (...messages: string[]) =>
+  ({ receive }: Headers): void =>
+    receive(...messages);
+const send =
+  (message: string) =>
+  ({ socket }: Headers): void =>
+    socket.sendMessage(message);
+const goToCell = send('mouse type=buttondown x=600 y=100 count=1 buttons=1 modifier=0');
+
+// The rows are counted from 0, and the menu is that of the one with the number 3.
+test.each([
+  ['are selected', [dragOverThree], false],
+  ['were selected after others that the core tells only now', [dragOverThree, hear(rowsAt(8, 1))], false],
+  ['have lost their content since', [dragOverThree, send('key type=input char=0 key=1286\n')], false],
+  ['are selected by a key beside told ones', [hear(rowsAt(2, 2)), addFifth], false],
+  ['are selected with all else', [send('vyn .vyn:SelectAll')], false],
+  ['were left for a cell', [dragOverThree, hear(rowsAt(2, 3)), goToCell], true],
+  [
+    'were left for a column',
+    [dragOverThree, ({ columns, click }: Headers) => click(columns, [100, 5])],
+    true,
+  ],
+  ['have been moved by others', [dragOverThree, hear(rowsAt(2, 3), rowsAt(4, 3))], true],
+] as const)('the menu of a row knows at once that several %s', (_name, deeds, isSelectedFirst) => {
+  const headers = openHeaders();
+  const { socket, rows, fire, sent } = headers;
+  vi.spyOn(socket, 'sendMessage').mockImplementation((message) => {
+    socket.delivery.note(message);
+    socket.sent.push(message);
+  });
+  for (const deed of deeds) deed(headers);
+  sent();
+  const [left, top] = rows.myTopLeft;
+  for (const type of ['mouseenter', 'mousemove', 'contextmenu']) fire(type, [left + 5, top + 3 * 17 + 5]);
+  expect(sent().length).toBe(isSelectedFirst ? 1 : 0);
+});
+
 test('the menu key opens the menu of selected rows, and that of the cells otherwise', () => {
   const { map, layer } = openHeaders();
   const open = vi.fn();
