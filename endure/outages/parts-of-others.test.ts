@@ -110,11 +110,12 @@ async function play(kind: Kind, seed: number): Promise<string[]> {
       diary.push(`others: ${[...read().keys()].join()}`);
     }
     await wait(dice.pick([1, 2 * delayMs, 1000]));
-    page.act(`setclientpart part=${dice.chance(page['sheets'].sheetNames.length)}`);
+    const names = page.partNames;
+    const part = dice.chance(names.length);
+    const target = names[part]!;
+    page.act(`setclientpart part=${part}`);
     await wait(dice.pick([1, 2 * delayMs]));
     const word = `<${step}>`;
-    // The one that was clicked may be gone by now, and another one is in sight.
-    const target = page['sheets'].sheetNames[page.docLayer.selectedPart]!;
     targets.set(word, target);
     diary.push(`${word} is for ${target}`);
     for (const message of kind.write(word)) page.act(message);

@@ -13,7 +13,7 @@ test.each<[string, (map: DocumentMap) => void, string, string, string]>([
   ['copies one', (map) => map.duplicatePage(), 'vyn .vyn:DuplicatePage', statusOf(2, 'abnc'), 'n'],
   ['deletes one', (map) => map.deletePage(), 'vyn .vyn:DeletePage', statusOf(1, 'ac'), 'c'],
 ])(
-  'who %s sees where the core goes, and what is done until then waits',
+  'who %s sees where the core goes, and what is typed for a new one waits until then',
   (_name, run, command, status, shown) => {
     const { map, layer, socket } = openTestSlides();
     socket.take();
@@ -22,7 +22,7 @@ test.each<[string, (map: DocumentMap) => void, string, string, string]>([
     run(map);
     expect(socket.take().filter(isAboutParts)).toEqual([command]);
     expect(next).toHaveBeenLastCalledWith({ next: expect.any(String) as string });
-    expect(socket.turns.holdBack('textinput id=0 text=a')).toBe(true);
+    expect(socket.turns.holdBack('textinput id=0 text=a')).toBe(shown === 'n');
     layer.onMessage(status);
     expect(layer.slideIds[layer.selectedPart]).toBe(shown);
   },

@@ -68,8 +68,8 @@ export const partFeatures = {
       send('.vyn:Insert', { Name: { type: 'string', value: '' }, Index: { type: 'long', value: index } });
       this.fire('insertpage', { selectedPart: this.getCurrentPartNumber(), parts: this.getNumberOfParts() });
     };
-    const at = isLast ? undefined : (position ?? this.getCurrentPartNumber() + 1) - 1;
-    wayOf(this)?.change(insert, { at, next: 'new' });
+    const behind = isLast ? undefined : (position ?? this.getCurrentPartNumber() + 1) - 1;
+    wayOf(this)?.change(insert, { behind, next: 'new' });
   },
 
   duplicatePage(this: DocumentMap): void {

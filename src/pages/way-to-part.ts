@@ -1,6 +1,6 @@
-import { waitForAnswer, untilAnswered, untilTold } from '../channel/answers';
+import { untilAnswered, untilTold, waitForAnswer } from '../channel/answers';
 import { longestNewsMs } from '../channel/delivery';
-import { isEdit, isTyping, kindOf, leadsToPart } from '../channel/message-kinds';
+import { isEdit, isTyping, kindOf, leadsToPart, targetOf } from '../channel/message-kinds';
 import { remindOfOutage, tellAstray, tellMoved } from '../channel/outage';
 import type { OutgoingMessage } from '../channel/transport';
 import type { DocumentMap } from '../map/map';
@@ -19,50 +19,54 @@ export interface Part {
   name: string;
 }
 
-/** Where the user is. */
-interface Place {
-  part: Part;
-  selected: readonly Part[];
-  /** The core has heard the numbers that they have in this list. */
-  numberedIn?: readonly Part[];
-}
-
-interface Trip {
-  /** Undefined until it is known which part that is: one that has just been added, or is next when one goes. */
-  to?: Place | undefined;
-  /** Which one is awaited. */
-  next?: NextPart | undefined;
-}
-
 /** Which part is shown when the user has changed the list: one that they add, or where the core goes. */
 export type NextPart = 'new' | 'neighbour';
 
+/** Where the user is, or is going. */
+interface Place {
+  /** Undefined until the core has told which one is `next`. */
+  part?: Part | undefined;
+  selected: readonly Part[];
+  next?: NextPart | undefined;
+  /** The core has heard the numbers that they have in this list. */
+  numberedIn?: readonly Part[] | undefined;
+}
+
 interface Change {
-  /** Which part it is about, by its number in the list in sight. Without one, it is about what is shown or selected. */
+  /** The part that it is about. Without one, it is about what is shown or selected. */
   at?: number | undefined;
+  /** The part that something comes behind. */
+  behind?: number | undefined;
   next?: NextPart | undefined;
 }
 
+/** Nobody sees sooner that another part is shown. */
+const reactionMs = 210;
+
 /**
- * Keeps the core at the slide or sheet where the user is. The core hears numbers, which mean other parts when others have just
- * added, removed or moved some. So whatever has to do with them takes its turn, and what the user does meanwhile waits:
+ * Keeps the core at the slide or sheet where the user is.
  *
- * 1. `follow`: the user has gone to a part. When the number has led the core to another one, it is told once more.
- * 2. `change`: the user adds, removes or moves parts, by the numbers of the list as it is then. Then the core is led to the part
- *    that is shown next.
+ * What one types needs no number: it comes to where the core is. Only numbers can miss, since others may have changed the list
+ * when the core hears them. So:
  *
- * When the document was away, the core is led to the part in sight.
+ * 1. `follow`: the user has gone to a part. With others there, what changes the document waits until the core is there for certain.
+ *    When the number has led it to another part, it is told once more.
+ * 2. `change`: the user adds, removes or moves parts. Whatever has a number waits until the core has told the new list, and so does
+ *    what one types for a part that is new.
+ * 3. When others delete the part where the user is, what they do before they can see that comes to nothing.
  */
 export class WayToPart {
-  /** The user is where the last one leads. */
-  private trips: Trip[] = [];
+  /** Where the user has gone, until the core is there for certain. They are at the last one. */
+  private goals: Place[] = [];
   /** The connection was lost, and the core has not listed the parts since. Its next list counts even if it is as before. */
   isLost = false;
   /** As the core has told them last. */
   private parts: readonly Part[] = [];
   /** Where the core is by all that we know. The user may see another part already. */
   corePart = 0;
-  private onNewList = (_shown: Part | undefined): void => {};
+  /** Others have deleted the part where the user was. What is done there before that moment is still meant for it. */
+  private seenFromMs = 0;
+  private onNewList = (): void => {};
 
   constructor(
     private readonly map: DocumentMap,
@@ -75,22 +79,21 @@ export class WayToPart {
   }
 
   get isUnderWay(): boolean {
-    return this.trips.length > 0;
+    return this.goals.length > 0;
   }
 
   /** The user has just added or deleted a part, and it is yet to be seen which one is next. */
   get isPartComing(): boolean {
-    return this.isUnderWay && !this.trips.at(-1)!.to;
+    return this.isUnderWay && !this.goals.at(-1)!.part;
   }
 
   private tellNext(): void {
-    this.map.fire('partcoming', { next: this.isPartComing ? this.trips.at(-1)!.next : undefined });
+    this.map.fire('partcoming', { next: this.isPartComing ? this.goals.at(-1)!.next : undefined });
   }
 
   /** The slides that are selected in the list in sight; undefined when the core knows them. */
   get selected(): number[] | undefined {
-    const place = this.trips.at(-1)?.to;
-    return place && this.findAll(place.selected);
+    return this.isUnderWay && !this.isPartComing ? this.findAll(this.goals.at(-1)!.selected) : undefined;
   }
 
   private findAll(selected: readonly Part[]): number[] {
@@ -122,75 +125,89 @@ export class WayToPart {
     // What was typed before the document was away still has to be typed where the core is.
     if (this.map.isAway) return;
     const isTold = !app.socket!.turns.isHolding;
-    this.lead({ ...this.place, ...(isTold && { numberedIn: this.parts }) });
+    if (isTold) this.seenFromMs = 0;
+    this.lead({ ...this.place, numberedIn: isTold ? this.parts : undefined });
   }
 
   /**
    * The user changes the list, and goes to the `next` part by that, if any. `act` gets the number that the part has by then. When
    * that part is gone, or the one where the user was, nothing comes of it, and the user is told.
    */
-  change(act: (part: number, selected: number[]) => void, { at = -1, next }: Change = {}): void {
+  change(act: (part: number, selected: number[]) => void, { at, behind, next }: Change = {}): void {
     const { turns } = app.socket!;
     if (this.map.isAway) {
       remindOfOutage(this.map);
       return;
     }
-    const target = this.parts[at];
+    if (Date.now() < this.seenFromMs) {
+      // Who deletes what others have just deleted has what they want.
+      if (next !== 'neighbour') tellMoved(this.map);
+      return;
+    }
+    const meant = this.parts[at ?? behind ?? -1];
     // A part that has just been added is known before this has its turn.
-    const origin = this.isPartComing ? this.trips.at(-1)! : { to: this.place };
-    const trip: Trip = { ...(!next && origin), next };
+    const origin = this.isPartComing ? this.goals.at(-1)! : this.place;
+    const goal: Place = next ? { selected: [], next } : { ...origin };
     const run = async (): Promise<void> => {
       const before = this.parts;
-      const now = before.indexOf(target!);
-      const isTargetGone = now < 0 && at !== -1;
-      const place = origin.to;
-      const isPlaceGone = !place || !before.includes(place.part);
-      // Who deletes one twice before another one is in sight does not mean that one.
-      if (isPlaceGone || (isTargetGone && next !== 'neighbour')) {
-        // What was done there since is void, too, and so is what was meant for the new part.
-        const isRestVoid = isPlaceGone || next !== undefined;
-        if (!isRestVoid || !this.dropRest()) tellMoved(this.map);
-        if (isPlaceGone) await this.travel(Object.assign(trip, { to: this.place }));
+      const number = before.indexOf(meant!);
+      const isMeantGone = meant !== undefined && number < 0;
+      if (isMeantGone && next === 'neighbour') {
+        Object.assign(goal, this.place);
         return;
       }
-      if (!isTargetGone) turns.goAhead(() => act(now, this.findAll(place.selected)));
-      const isOwnPart = (shown: Part): boolean => next === 'new' && !before.includes(shown);
-      await this.untilListed(isOwnPart);
-      if (next) await this.goOn(trip, before, place.part);
+      const isOriginGone = !before.includes(origin.part!);
+      if (isMeantGone || isOriginGone) {
+        // What was done there since is void, too, and so is what was meant for the new part.
+        if (!((isOriginGone || next) && this.dropRest())) tellMoved(this.map);
+        if (isOriginGone) await this.travel(Object.assign(goal, this.place));
+        return;
+      }
+      const news = this.untilListed(at === undefined ? undefined : meant, next);
+      turns.goAhead(() => act(number, this.findAll(origin.selected)));
+      await news;
+      if (next) await this.goOn(goal, before, origin.part!);
     };
-    this.begin(trip);
-    void turns.take(run).then((isDone) => {
-      this.end(trip);
+    this.begin(goal);
+    // What one types comes to where the core is. Only of a new part, nobody knows yet whether that is there.
+    const passes = (message: OutgoingMessage): boolean => next !== 'new' && !leadsToPart(message);
+    void turns.take(run, { passes }).then((isDone) => {
+      this.end(goal);
       if (!isDone) remindOfOutage(this.map);
     });
   }
 
-  /** The core may also have left all as it was. */
-  private async untilListed(isOwnPart: (shown: Part) => boolean): Promise<void> {
-    const news = waitForAnswer(untilTold(longestNewsMs));
-    // What the core tells before its answer may be about somebody else's change, unless it has led the user to a new part.
-    let isOwnList = this.map.isAlone;
-    if (!isOwnList) void waitForAnswer().then(() => (isOwnList = true));
+  /** Called right before the core hears of the change. It may also leave all as it was. */
+  private async untilListed(meant: Part | undefined, next: NextPart | undefined): Promise<void> {
+    const { map, parts } = this;
+    // The core works in order. So what it tells before this answer has come of others, unless it has led the user to a new part.
+    let isOwnList = map.isAlone || !app.socket!.delivery.hasAnswered;
+    void waitForAnswer().then(() => (isOwnList = true));
     const list = new Promise<void>((resolve) => {
-      this.onNewList = (shown) => {
-        if (isOwnList || (shown && isOwnPart(shown))) resolve();
+      this.onNewList = () => {
+        // Of slides, the core knows by itself which ones are meant.
+        const isMissed = map.docLayer?.sheets
+          ? this.parts.indexOf(meant!) !== parts.indexOf(meant!)
+          : !this.parts.includes(meant!);
+        if (!isOwnList && meant && isMissed) tellAstray(map);
+        if (isOwnList || (next === 'new' && !parts.includes(this.partAt(this.corePart)))) resolve();
       };
     });
-    await Promise.race([list, news]);
+    await Promise.race([list, waitForAnswer(untilTold(longestNewsMs))]);
   }
 
   /** To the part that is shown next. A new one is right behind the one where it was added, if the core has not gone there by itself. */
-  private async goOn(trip: Trip, before: readonly Part[], origin: Part): Promise<void> {
+  private async goOn(goal: Place, before: readonly Part[], origin: Part): Promise<void> {
     const { parts } = this;
     const isNew = (place: number): boolean => parts[place] !== undefined && !before.includes(parts[place]);
     const behind = parts.indexOf(origin) + 1;
-    const isBehind = trip.next === 'new' && !isNew(this.corePart) && isNew(behind);
+    const isBehind = goal.next === 'new' && !isNew(this.corePart) && isNew(behind);
     const shown = isBehind ? behind : this.corePart;
     const part = this.partAt(shown);
-    trip.to = { part, selected: [part] };
-    if (shown !== this.look().part && trip === this.trips.at(-1))
+    Object.assign(goal, { part, selected: [part] });
+    if (shown !== this.look().part && goal === this.goals.at(-1))
       this.map.setPart(shown, { isFromCore: true });
-    if (shown !== this.corePart) await this.travel(trip);
+    if (shown !== this.corePart) await this.travel(goal);
   }
 
   // ---- What the core tells ----------------------------------------------------------------------------------
@@ -198,25 +215,20 @@ export class WayToPart {
   /** The core has just told this list, which is not in sight yet. Returns where the user is in it. */
   onList(names: PartNames, corePart: number): number {
     this.corePart = corePart;
-    const { place } = this;
-    const wasLost = this.isLost;
+    const { place, isLost: wasLost, parts: before } = this;
     this.isLost = false;
     this.takeList(names, wasLost);
-    if (wasLost) this.trips = [];
-    const wanted = wasLost ? place.part : this.trips.at(-1)?.to?.part;
-    if (!wanted) return corePart;
-    const part = this.parts.indexOf(wanted);
+    if (wasLost) this.goals = [];
+    const goal = wasLost ? place : this.goals.at(-1);
+    const user = goal ?? place;
+    const part = this.parts.indexOf(user.part!);
+    // Without a goal, the user goes along when the core goes elsewhere.
     if (part < 0) {
-      // What is done from now on is meant for the one that is shown instead.
-      const shown = this.partAt(corePart);
-      // The core works in order: what it has yet to answer came after that.
-      const isAstray = (action: string): boolean => isEdit(action) && !isTyping(action);
-      if (!wasLost && app.socket!.delivery.uncertainActions.some(isAstray)) tellAstray(this.map);
-      this.lead({ part: shown, selected: [shown] });
+      if (before.includes(user.part!) && !wasLost) this.onPartGone();
       return corePart;
     }
     if (wasLost && part !== corePart) this.lead(place);
-    return part;
+    return goal ? part : corePart;
   }
 
   private takeList(names: PartNames, wasLost: boolean): void {
@@ -236,47 +248,66 @@ export class WayToPart {
     this.parts = now;
     const gone = before.filter((_name, number) => !now.includes(parts[number]!));
     if (gone.length > 0 && !wasLost && !this.map.isAlone) this.map.fire('partsgone', { names: gone });
-    this.onNewList(now[this.corePart]);
+    this.onNewList();
+  }
+
+  /** The one where the user was, or was going. From now on, they are where the core is. */
+  private onPartGone(): void {
+    const { turns, delivery } = app.socket!;
+    if (this.isUnderWay) {
+      const shown = this.partAt(this.corePart);
+      this.lead({ part: shown, selected: [shown], numberedIn: undefined });
+    }
+    if (this.map.isAlone) return;
+    // The core works in order: what it has yet to answer came after that. What one takes back is elsewhere.
+    const isAstray = (action: string): boolean =>
+      isEdit(action) && !isTyping(action) && targetOf(action) !== 'aside';
+    if (delivery.uncertainActions.some(isAstray)) tellAstray(this.map);
+    if (this.isUnderWay) return;
+    this.dropRest();
+    this.seenFromMs = Date.now() + reactionMs;
+    const untilSeen = async (): Promise<void> => {
+      await new Promise((resolve) => setTimeout(resolve, reactionMs));
+      // Who has gone elsewhere means that. What they had begun to write is on offer already, and takes the rest.
+      if (this.seenFromMs > 0 && !this.map.textInput.isPlaceless) this.dropRest();
+    };
+    void turns.take(untilSeen, { passes: needNotWait, isEdit: false });
   }
 
   // ---- The way ----------------------------------------------------------------------------------------------
 
   private lead(place: Place): void {
-    const { turns, delivery } = app.socket!;
-    // Where nobody answers, all would wait in vain.
-    if (delivery.isMute) return;
-    const last = this.trips.at(-1);
+    const { turns } = app.socket!;
+    const last = this.goals.at(-1);
     // Nothing was done on the way: one only leafs through.
-    if (last?.to && !turns.isHolding) {
-      last.to = place;
+    if (last?.part && !turns.isHolding) {
+      Object.assign(last, place);
       return;
     }
-    const trip = { to: place };
-    this.begin(trip);
+    this.begin(place);
     // As long as nobody else is here, the number that the core has heard is right.
     const isSure = this.map.isAlone && place.numberedIn !== undefined;
     const passes = (next: OutgoingMessage): boolean => isSure || needNotWait(next);
     // While the document is away, all waits anyway.
     const travelling = this.map.isAway
-      ? this.travel(trip).then(() => true)
-      : turns.take(() => this.travel(trip), { passes, isEdit: false });
-    void travelling.then((isDone) => isDone && this.end(trip));
+      ? this.travel(place).then(() => true)
+      : turns.take(() => this.travel(place), { passes, isEdit: false });
+    void travelling.then((isDone) => isDone && this.end(place));
   }
 
   /** Until the core is there for certain. */
-  private async travel(trip: Trip): Promise<void> {
+  private async travel(goal: Place): Promise<void> {
     // Several messages may lead there.
     await Promise.resolve();
     // After an outage, all begins anew.
-    while (this.trips.includes(trip)) {
-      const place = trip.to!;
-      if (place.numberedIn !== this.parts && !this.tell(place)) return;
-      const { part, selected, numberedIn } = place;
+    while (this.goals.includes(goal)) {
+      if (goal.numberedIn !== this.parts && !this.tell(goal)) return;
+      const { part, selected, numberedIn } = goal;
       const { corePart } = this;
       // Of slides, it only tells where it has gone by itself, and not every core tells more of sheets.
       const arrive = (): void => {
         const hasTold = this.map.docLayer?.sheets && this.corePart !== corePart;
-        if (!hasTold) this.corePart = numberedIn!.indexOf(part);
+        if (!hasTold) this.corePart = numberedIn!.indexOf(part!);
       };
       // Where nobody answers, all would wait in vain.
       if (app.socket!.delivery.isMute) {
@@ -288,19 +319,19 @@ export class WayToPart {
       await waitForAnswer(this.map.isAlone ? untilAnswered() : untilTold());
       // Where several are selected, only the same list proves their numbers.
       const isThere = this.parts[this.corePart] === part && selected.length === 1;
-      if (trip.to === place && (numberedIn === this.parts || isThere)) return;
+      if (goal.selected === selected && (numberedIn === this.parts || isThere)) return;
     }
   }
 
   /** False when that part is gone. */
-  private tell(place: Place): boolean {
-    const part = this.parts.indexOf(place.part);
+  private tell(goal: Place): boolean {
+    const part = this.parts.indexOf(goal.part!);
     if (part < 0) {
       this.dropRest();
       return false;
     }
-    place.numberedIn = this.parts;
-    const selected = this.findAll(place.selected);
+    goal.numberedIn = this.parts;
+    const selected = this.findAll(goal.selected);
     const messages = [
       `setclientpart part=${part}`,
       ...selected.filter((other) => other !== part).map((other) => `selectclientpart part=${other} how=1`),
@@ -311,14 +342,14 @@ export class WayToPart {
     return true;
   }
 
-  private begin(trip: Trip): void {
-    this.trips.push(trip);
+  private begin(goal: Place): void {
+    this.goals.push(goal);
     this.tellNext();
   }
 
-  private end(trip: Trip): void {
-    if (!this.trips.includes(trip)) return;
-    this.trips.splice(this.trips.indexOf(trip), 1);
+  private end(goal: Place): void {
+    if (!this.goals.includes(goal)) return;
+    this.goals.splice(this.goals.indexOf(goal), 1);
     this.tellNext();
     if (!this.isUnderWay) this.onArrival();
   }
@@ -339,11 +370,11 @@ export class WayToPart {
   /** The core may still be on its way, and the user may have gone elsewhere meanwhile. */
   private onReturn(): void {
     const { place } = this;
-    const last = this.trips.at(-1)?.to;
+    const last = this.goals.at(-1);
     if (!this.isUnderWay && this.parts[this.corePart] === place.part) return;
-    this.trips = [];
+    this.goals = [];
     // To tell the core once more where it is would end what the user writes there.
-    this.lead(last?.part === place.part ? last : place);
+    this.lead(last?.part === place.part ? last! : place);
   }
 }
 

@@ -4,5 +4,5 @@ import type { DocumentMap } from '../../map/map';
 export function moveSheetBefore(map: DocumentMap, index: number): void {
   const move = (behind: number): void =>
     void map.sendVynCommand(`.vyn:Move?Copy:bool=false&UseCurrentDocument:bool=true&Index=${behind + 2}`);
-  map.docLayer?.sheets?.way.change(move, { at: index - 2 });
+  map.docLayer?.sheets?.way.change(move, { behind: index - 2 });
 }

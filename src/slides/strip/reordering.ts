@@ -7,7 +7,7 @@ const dropClass = 'preview-img-dropsite';
 /** Puts the selected slides behind the one with this number, if the one that one drags is still there; -1 is in front of all. */
 export function moveDraggedSlides(map: DocumentMap, dragged: Part | undefined, position: number): void {
   const way = map.docLayer?.slides?.way;
-  if (map.isPermissionEdit()) way?.ifStillAt(dragged, () => way.change(send, { at: position }));
+  if (map.isPermissionEdit()) way?.ifStillAt(dragged, () => way.change(send, { behind: position }));
 }
 
 /** By one place, as far as there is one. */

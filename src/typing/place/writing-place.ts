@@ -66,13 +66,10 @@ export class WritingPlace {
     if (!isOwn && delivery.hasAnswered) queueMicrotask(() => this.aims.hasJustMoved && this.lose());
   }
 
-  /** Where no cell is open yet, the first letters would come to the next sheet. */
+  /** Where the core has opened no cell yet, the first letters would come to the next sheet. */
   private onPartsGone(names: readonly string[]): void {
-    const { sheets, selectedPart } = this.map.docLayer!;
-    if (!sheets) return;
     const hasTyped = this.typed.length + this.left.length > 0;
-    const place = hasTyped ? this.sheetName : !sheets.way.isUnderWay && sheets.sheetNames[selectedPart];
-    if (!this.isOwnNews && place && names.includes(place)) this.lose();
+    if (hasTyped && !this.isOwnNews && names.includes(this.sheetName)) this.lose();
   }
 
   /** An Undo may delete something, too. */
