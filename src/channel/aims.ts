@@ -138,7 +138,7 @@ export class Aims {
 }
 
 /** Has nothing to do with where the user was. What one takes back was done there, and a new comment is about what is selected. */
-function leavesPlace(message: OutgoingMessage): boolean {
+export function leavesPlace(message: OutgoingMessage): boolean {
   const isAboutPlace = /^vyn \.vyn:(Undo|Redo|InsertAnnotation)\b/.test(String(message));
   return targetOf(message) !== 'caret' && !isAboutPlace;
 }

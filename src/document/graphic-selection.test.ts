@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { Point } from '../base/geometry';
 import { createQuietLayer } from '../channel/test-layer';
+import type { LatLngBounds } from '../base/lat-lng-bounds';
 import { createTestMap } from '../map/test-map';
 import { PointSet } from '../overlay/on-canvas/point-set';
 import type { SelectedShapeEvents } from '../overlay/selected-shape/selected-shape';
@@ -23,6 +24,7 @@ class TestLayer extends DocumentUnits {
   hyperlinkPopup = { close: vi.fn() };
   ended = new AbortController();
   replay = { save: vi.fn() };
+  graphicViewSelections = { all: {} as Record<number, { bounds?: LatLngBounds }> };
   onMessage = vi.fn();
   ownCaret = createQuietLayer().ownCaret;
   toldView = createQuietLayer().toldView;
@@ -209,19 +211,45 @@ test('on a slow line, one drag goes on from where the last one ended, and no ans
 });
 
 test.each([
-  ['others have deleted the shape', 2, undefined, 1],
-  ['others have, and the last drag is unanswered', 2, 'vyn .vyn:TransformDialog  {}', 1],
-  ['the user has just taken back a change', 2, 'vyn .vyn:Undo', 0],
-  ['nobody else is here', 1, undefined, 0],
-])('a drag ends when %s', (_name, viewCount, action, noticeCount) => {
-  const { map, socket, selection, send, fire } = createSelection();
-  for (let id = 0; id < viewCount; id += 1) map.addView({ id, userid: '', username: 'Ann', color: 0 });
+  ['others have deleted the shape', true, undefined, 1],
+  ['others have, and the last drag is unanswered', true, 'vyn .vyn:TransformDialog  {}', 1],
+  ['the user has just taken back a change', true, 'vyn .vyn:Undo', 0],
+  ['the core says so, and nothing of others', false, undefined, 0],
+])('a drag ends when %s', async (_name, isByOthers, action, noticeCount) => {
+  const { map, socket, layer, selection, send, fire } = createSelection();
+  const onDeletion = vi.fn();
+  map.on('placedeleted', onDeletion);
+  map.isCursorVisible = false;
   send(shape());
+  const other = { bounds: selection.bounds };
+  layer.graphicViewSelections.all[1] = other;
   if (action) socket.delivery.note(action);
   fire('graphicmovestart', [3000, 6000]);
   send('EMPTY');
+  if (isByOthers) Object.assign(other, { bounds: undefined });
+  await Promise.resolve();
   expect(selection.marker!.isDragged).toBe(false);
   expect(map.uiManager.showSnackbar).toHaveBeenCalledTimes(noticeCount);
+  expect(onDeletion).toHaveBeenCalledTimes(noticeCount);
+});
+
+test('a core may clear the selection before it tells where one has dragged the shape', async () => {
+  const { map, selection, send, fire } = createSelection();
+  for (const id of [0, 1]) map.addView({ id, userid: '', username: 'Ann', color: 0 });
+  send(shape());
+  fire('graphicmovestart', [3000, 6000]);
+  fire('graphicmoveend', [4500, 6000]);
+  // One drags on before that.
+  fire('graphicmovestart', [4500, 6000]);
+  send('EMPTY');
+  await Promise.resolve();
+  send(shape().replace('3000', '4500'));
+  expect(selection.marker!.isDragged).toBe(true);
+  fire('graphicmoveend', [6000, 6000]);
+  send('EMPTY');
+  send(shape().replace('3000', '6000'));
+  expect(selection.boundsTwips.min.x).toBe(6000);
+  expect(map.uiManager.showSnackbar).not.toHaveBeenCalled();
 });
 
 test('what one drops stays in sight until the document shows it there', () => {

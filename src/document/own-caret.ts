@@ -4,6 +4,7 @@ import type { DocumentMap } from '../map/map';
 import { Cursor } from '../overlay/cursor';
 import type { CanvasTileLayer } from './canvas-tile-layer';
 import type { CaretMessage } from './caret-message';
+import { isDeletion } from './deletion';
 import { focusToRead, focusToType } from './input-focus';
 import { jumpTo } from './view-jump';
 
@@ -16,7 +17,7 @@ export class OwnCaret {
   /** What one sees; absent until it is first shown. */
   marker: Cursor | undefined;
 
-  private lastPositionTwips: Point | undefined;
+  private lastTwips: Bounds | undefined;
   /** By how much the last message moved it down. */
   private lastMoveTwips = 0;
   /** The bounds that the last message gave. Sheets follow the caret only while they get new ones. */
@@ -56,10 +57,12 @@ export class OwnCaret {
     if (caret.hyperlink?.link) layer.hyperlinkPopup.show(this.bounds.getNorthWest(), caret.hyperlink.link);
     if (isMovedByUs && !layer.replay.isUnderWay) this.takeFocusFromWindow();
 
-    const before = this.lastPositionTwips ?? twips.min;
-    const hasMoved = !before.equals(twips.min);
-    this.lastMoveTwips = twips.min.y - before.y;
-    this.lastPositionTwips = twips.getTopLeft();
+    const before = this.lastTwips ?? twips;
+    const hasMoved = !before.min.equals(twips.min);
+    this.lastMoveTwips = twips.min.y - before.min.y;
+    this.lastTwips = twips;
+    if (!isMovedByUs && hasMoved && !layer.replay.isUnderWay)
+      this.watchDeletion(Number(caret.viewId), before, twips);
     const isLed = hasMoved && isMovedByUs && this.isClickAnswered;
     this.isClickAnswered ||= isMovedByUs;
     this.update({
@@ -68,6 +71,19 @@ export class OwnCaret {
     });
     this.handledBounds = this.bounds;
     if (!layer.replay.isUnderWay) this.map.fire('caretplaced');
+  }
+
+  /** What is selected now comes with the same news. */
+  private watchDeletion(viewId: number, before: Bounds, now: Bounds): void {
+    const { map, layer } = this;
+    const selected = layer.viewSelections.all[viewId]?.lastAreas;
+    if (!selected || layer.isSpreadsheet()) return;
+    const { text } = layer.textSelections;
+    const isSelecting = !text.empty() || layer.graphicSelection.isJustGone;
+    queueMicrotask(() => {
+      const wasSelecting = isSelecting && text.empty();
+      if (isDeletion({ before, now, selected, wasSelecting })) map.fire('placedeleted');
+    });
   }
 
   onVisibleMessage(message: string): void {

@@ -1,4 +1,5 @@
 import { limitParts } from '../base/core-numbers';
+import type { Bounds } from '../base/geometry';
 import type { DocumentMap } from '../map/map';
 import { PointSet } from '../overlay/on-canvas/point-set';
 import { SelectionPaths } from '../overlay/on-canvas/selections';
@@ -10,6 +11,8 @@ export interface ViewSelection {
   /** Where the view last had something selected. */
   part: number;
   pointSet: PointSet;
+  /** What it had selected last, in twips from the top of its part. */
+  lastAreas: Bounds[];
   /** Made when something is first shown. */
   selection?: SelectionPaths;
 }
@@ -34,8 +37,8 @@ export class ViewSelections {
     const part = limitParts(Number(answer.part));
     if (!layer.viewList.hasOther(id)) return;
     const rectangles = layer.getTextSelectionRectangles(selection);
-    const record = (this.all[id] ??= { part, pointSet: new PointSet() });
-    if (rectangles.length > 0) record.part = part;
+    const record = (this.all[id] ??= { part, pointSet: new PointSet(), lastAreas: [] });
+    if (rectangles.length > 0) Object.assign(record, { part, lastAreas: rectangles });
     const start = layer.fileBasedView.startOfPart(record.part);
     const places = rectangles.map((rectangle) => rectangle.add(start));
     record.pointSet = places.length > 0 ? outlineOf(places, layer) : new PointSet();
