@@ -1,12 +1,13 @@
 import { setMaxListeners } from 'node:events';
 import { vi } from 'vitest';
 import { EventHub } from '../../src/base/event-hub';
-import type { LatLng } from '../../src/base/geometry';
+import { Bounds, type LatLng } from '../../src/base/geometry';
 import { LatLngBounds } from '../../src/base/lat-lng-bounds';
 import { Delivery } from '../../src/channel/delivery';
 import { kindOf, noteWindow } from '../../src/channel/message-kinds';
 import { SilenceWatch } from '../../src/channel/silence-watch';
 import { Turns } from '../../src/channel/turns';
+import { isDeletion } from '../../src/document/deletion';
 import type { MapEvents } from '../../src/map/events';
 import type { CommandArguments } from '../../src/map/command-sender';
 import type { DocumentMap } from '../../src/map/map';
@@ -68,6 +69,9 @@ export class BarePage extends EventHub<MapEvents> {
   readonly way: WayToPart;
   line: Line | undefined;
   private isSelected = false;
+  private caret: Bounds | undefined;
+  /** What others have selected, by the ids of their views. */
+  private readonly selectedByOthers: Record<string, Bounds[]> = {};
   private readonly linesOfOthers: Record<string, string> = {};
   /** By their addresses. */
   selectedCells = '';
@@ -197,8 +201,18 @@ export class BarePage extends EventHub<MapEvents> {
       this.fire('caretallowed', { isAllowed: this.isCursorVisible });
     },
     invalidatecursor: (rest) => {
-      this.docLayer.ownCaret.bounds = boundsOf(JSON.parse(rest).rectangle);
+      const { viewId, rectangle } = JSON.parse(rest);
+      this.docLayer.ownCaret.bounds = boundsOf(rectangle);
+      const now = Bounds.parse(rectangle)!;
+      const before = this.caret ?? now;
+      this.caret = now;
+      const selected = this.selectedByOthers[viewId] ?? [];
+      if (isDeletion({ before, now, selected, wasSelecting: false })) this.fire('placedeleted');
       this.fire('caretplaced');
+    },
+    textviewselection: (rest) => {
+      const { viewId, selection } = JSON.parse(rest);
+      this.selectedByOthers[viewId] = Bounds.parseArray(selection)!;
     },
     textselection: (rest) => (this.isSelected = rest !== 'EMPTY'),
     graphicselection: (rest) => {

@@ -26,6 +26,8 @@ export interface Deed {
   isLeft?: boolean;
   /** The new slide or sheet. */
   made?: string;
+  /** The page has said that others had deleted it, and that something else may have changed. */
+  isExplained?: boolean;
   /** Somebody else's change has met it on the line. */
   isCrossed?: boolean;
   /** Others have brought it there, so it can't go on. */
@@ -90,6 +92,11 @@ export class Judge {
     for (const deed of this.deeds)
       if (!isWord(deed) && deed.hits.length === 0 && deed.toldMs === undefined)
         Object.assign(deed, { toldMs: Date.now() }, isAway && { placeThen: '' });
+  }
+
+  /** Others had deleted what the user was at when something that they had done arrived. */
+  hearMishap(): void {
+    for (const deed of this.deeds) deed.isExplained ||= this.goneMs.has(nameOf(deed));
   }
 
   hearOffer(offered: string): void {
@@ -218,7 +225,7 @@ export class Judge {
     const on = nameOf(deed);
     const wantedCount = isWord(deed) ? 3 : 1;
     if (hits.some((name) => !isOn(name, on)) || (isWord(deed) && hits.length > wantedCount))
-      return isCrossed ? 'crossed' : 'wrong';
+      return deed.isExplained ? 'told' : isCrossed ? 'crossed' : 'wrong';
     if (hits.length >= wantedCount) return 'hit';
     const isWhole = !isWord(deed) || hits.length + countIn(this.offered, what) >= wantedCount;
     if (toldMs !== undefined && isWhole) return isOn(deed.placeThen ?? '', on) ? 'needless' : 'told';

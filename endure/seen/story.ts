@@ -5,6 +5,7 @@ import type { DocumentSession } from '../../sample-core/shared/document-session'
 import type { Rectangle } from '../../sample-core/shared/rectangle';
 import type { View } from '../../sample-core/shared/view';
 import { BarePage } from '../outages/bare-page';
+import { backspace } from '../outages/keys';
 import { join, Line, tell } from '../outages/line';
 import { offer } from '../outages/offer';
 import { escape, type Habit, heardAs, withHabit } from './habits';
@@ -114,6 +115,11 @@ export class Story {
     return this.things.filter((thing) => thing.at !== undefined) as (Thing & { at: Rectangle })[];
   }
 
+  /** Others have deleted it, and one has had the time to see that. */
+  isSeenGone(name: string): boolean {
+    return !this.thingsAt(this.knownMs(Date.now() - reactionMs)).some((thing) => thing.name === name);
+  }
+
   private thingsAt(ms: number): Thing[] {
     return (this.pictures.findLast(({ sinceMs }) => sinceMs <= ms) ?? this.pictures[0]!).things;
   }
@@ -155,7 +161,8 @@ export class Story {
 
   private hearNotice(notice: string, isAway = false): void {
     this.note(`notice: ${notice}`);
-    this.judge.hearNotice(isAway);
+    if (notice.endsWith('something else may have changed.')) this.judge.hearMishap();
+    else this.judge.hearNotice(isAway);
   }
 
   // ---- The core and the line --------------------------------------------------------------------------------
@@ -249,6 +256,8 @@ export class Story {
       const messages = scene.change(dice, session, scene.placeOf(session, user!), name, this.habit.isSorting);
       this.note(`others: ${messages.map(readable).join(', ')}`);
       for (const message of messages) {
+        // What is selected is told before it is deleted.
+        if (message === backspace) await wait(10);
         tell(session, this.other!, message);
         if (!scene.isSelectedFirst) continue;
         // The core tells what is selected.

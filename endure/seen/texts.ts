@@ -27,7 +27,7 @@ function paragraphsOf({ text, layout }: TextSession): Paragraph[] {
   });
 }
 
-/** Paragraphs, one of them long. Others put some in above, take some out, and write on in the long one. */
+/** Paragraphs, one of them long. Others put some in above, take some out, also where the user is, and write on in the long one. */
 export const paragraphs: Scene<TextSession> = {
   open(isForgetful) {
     const texts = times(12, () => 'here').map((word, index) => `p${index} ${word}`);
@@ -53,12 +53,12 @@ export const paragraphs: Scene<TextSession> = {
       canRemove: (name) => name !== 'p5',
     }),
 
-  change(dice, session, place, name) {
+  change(dice, session, _place, name) {
     const all = paragraphsOf(session);
     const chosen = dice.pick(all);
     const click = clickAt(session.layout.caretAt(chosen.start));
     const kind = dice.chance(4);
-    if (kind === 0 && ![place, 'p5'].includes(chosen.name) && chosen !== all.at(-1))
+    if (kind === 0 && chosen.name !== 'p5' && chosen !== all.at(-1))
       return [...click, press(DOWN | SHIFT), backspace];
     if (kind < 3) return [...click, type(`${name} new`), enter];
     const long = all.find((paragraph) => paragraph.name === 'p5')!;

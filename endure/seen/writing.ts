@@ -38,6 +38,7 @@ export async function writeOrDelete(
   const last = judge.deeds.at(-1);
   if (last?.what.length === 1 && !last.isLeft && dice.chance(4) === 0) {
     await wait(dice.pick([600, 4000]));
+    if (typeof last.on === 'string' && story.isSeenGone(last.on)) return;
     await write(story, last.on, end);
     return;
   }
@@ -45,7 +46,9 @@ export async function writeOrDelete(
   const { name, at } = dice.pick(story.targets);
   await wait(reactionMs);
   story.send(clickAt(at));
+  if (last) last.isLeft = true;
   await wait(dice.pick([50, 200, 600, 1500, 4000]));
+  if (story.isSeenGone(name)) return;
   if (dice.chance(6) === 0 && canRemove(name)) {
     judge.expect('delete', nameOfAll(name));
     story.send(remove);

@@ -1,7 +1,13 @@
-import type { Bounds } from '../base/geometry';
+import { Bounds } from '../base/geometry';
 
 /** A caret may stand so far from the edge of what is selected there. */
 const toleranceTwips = 30;
+
+/** Half way up a caret. */
+function around(caret: Bounds): Bounds {
+  const { y } = caret.getCenter();
+  return new Bounds([caret.min.x - toleranceTwips, y], [caret.min.x + toleranceTwips, y]);
+}
 
 interface CaretMove {
   before: Bounds;
@@ -17,11 +23,11 @@ interface CaretMove {
  * caret along with its text. When they have only deleted what stood before it, it is still in its place.
  */
 export function isDeletion({ before, now, selected, wasSelecting }: CaretMove): boolean {
-  const [from, to] = [before.getCenter(), now.getCenter()];
   const [first, last] = [selected[0], selected.at(-1)];
-  if (!first || !last || !selected.some((area) => area.contains(from))) return false;
-  const goesOn = last.min.y > from.y || last.max.x > from.x + toleranceTwips;
-  const isAtStart =
-    Math.abs(to.x - first.min.x) <= toleranceTwips && to.y >= first.min.y && to.y <= first.max.y;
-  return isAtStart && !before.equals(now) && (goesOn || wasSelecting);
+  if (!first || !last || before.min.equals(now.min)) return false;
+  const start = around(now);
+  const isAtStart = start.intersects(first) && start.contains([first.min.x, start.min.y]);
+  const { min, max } = around(before);
+  const goesOn = last.min.y > min.y || last.max.x > max.x;
+  return isAtStart && selected.some((area) => area.intersects([min, max])) && (goesOn || wasSelecting);
 }

@@ -171,3 +171,44 @@ test('a message without a place changes nothing', () => {
   expect(() => receive('invalidatecursor: {"viewId"')).toThrow(SyntaxError);
   expect(layer.ownCaret.bounds).toBe(bounds);
 });
+
+/** In CSS pixels, as Ann's selections are told. */
+const selected = (...areas: number[][]): string => {
+  const selection = areas.map((area) => area.map((length) => length * 15).join(', ')).join('; ');
+  return `textviewselection: {"viewId":"1","part":"0","selection":"${selection || 'EMPTY'}"}`;
+};
+const line = [100, 300, 600, 20];
+
+test.each([
+  ['the line around our caret', [selected(line), caret(100, 300, 1)], 1],
+  [
+    'it and the next one, which has taken its place',
+    [selected(line, line), caret(100, 300, 1), selected()],
+    1,
+  ],
+  ['the word before our caret', [selected([100, 300, 60, 20]), caret(100, 300, 1)], 0],
+  ['a line above, with ours selected', [selected(line), caret(160, 280, 1)], 0],
+  ['nothing, and we have gone to where their selection begins', [selected(line), caret(100, 300)], 0],
+  [
+    'what we had selected',
+    [
+      'textselection: 1500, 4500, 900, 300',
+      selected([100, 300, 60, 20]),
+      caret(100, 300, 1),
+      'textselection: EMPTY',
+    ],
+    1,
+  ],
+  [
+    'the end of what we had selected',
+    ['textselection: 1500, 4500, 900, 300', selected([130, 300, 30, 20]), caret(130, 300, 1)],
+    0,
+  ],
+])('the core tells that others have deleted %s', async (_what, messages, count) => {
+  const { map, receive } = openTestDocument();
+  const onDeletion = vi.fn();
+  map.on('placedeleted', onDeletion);
+  receive('viewinfo: [{"id":0,"username":"Ann"},{"id":1,"username":"Ben"}]', caret(160, 300), ...messages);
+  await Promise.resolve();
+  expect(onDeletion).toHaveBeenCalledTimes(count);
+});

@@ -76,7 +76,7 @@ export class OwnCaret {
   /** What is selected now comes with the same news. */
   private watchDeletion(viewId: number, before: Bounds, now: Bounds): void {
     const { map, layer } = this;
-    const selected = layer.viewSelections.all[viewId]?.lastAreas;
+    const selected = layer.viewSelections.all[viewId]?.areas;
     if (!selected || layer.isSpreadsheet()) return;
     const { text } = layer.textSelections;
     const isSelecting = !text.empty() || layer.graphicSelection.isJustGone;

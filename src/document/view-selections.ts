@@ -11,8 +11,8 @@ export interface ViewSelection {
   /** Where the view last had something selected. */
   part: number;
   pointSet: PointSet;
-  /** What it had selected last, in twips from the top of its part. */
-  lastAreas: Bounds[];
+  /** In twips from the top of its part. What has just gone stays until all news that came with that is handled. */
+  areas: Bounds[];
   /** Made when something is first shown. */
   selection?: SelectionPaths;
 }
@@ -37,8 +37,9 @@ export class ViewSelections {
     const part = limitParts(Number(answer.part));
     if (!layer.viewList.hasOther(id)) return;
     const rectangles = layer.getTextSelectionRectangles(selection);
-    const record = (this.all[id] ??= { part, pointSet: new PointSet(), lastAreas: [] });
-    if (rectangles.length > 0) Object.assign(record, { part, lastAreas: rectangles });
+    const record = (this.all[id] ??= { part, pointSet: new PointSet(), areas: [] });
+    if (rectangles.length > 0) Object.assign(record, { part, areas: rectangles });
+    else queueMicrotask(() => record.pointSet.empty() && (record.areas = []));
     const start = layer.fileBasedView.startOfPart(record.part);
     const places = rectangles.map((rectangle) => rectangle.add(start));
     record.pointSet = places.length > 0 ? outlineOf(places, layer) : new PointSet();

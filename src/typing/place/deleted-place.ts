@@ -4,31 +4,28 @@ import { tellAstray } from '../../channel/outage';
 import type { DocumentMap } from '../../map/map';
 
 /**
- * Others have just deleted what the user is at. Until one can have seen that, nothing more goes to what stands there now. What was on
- * its way already has changed that: the core works in order, and has yet to answer it. All that one can do is to say so.
+ * Others have just deleted what the user is at. What the core has yet to answer comes after that, as it works in order, and has changed
+ * something else: all that one can do is to say so. What follows comes to nothing, until one can have seen what has happened.
  */
 export function onPlaceDeleted(map: DocumentMap): void {
   const { turns, delivery } = app.socket!;
-  if (map.isAway || map.isAlone || !delivery.hasAnswered) return;
+  if (map.isAway || !delivery.hasAnswered) return;
   const underWay = delivery.uncertainActions;
   const end = underWay.findIndex(leavesPlace);
+  const isThere = end < 0;
+  const isMeantThere = (action: string): boolean => isEdit(action) && !/^vyn \.vyn:(Un|Re)do\b/.test(action);
+  // Or a picture is being uploaded.
   const isAstray =
-    underWay
-      .slice(0, end < 0 ? undefined : end)
-      .some((action) => isEdit(action) && !/^vyn \.vyn:(Undo|Redo)\b/.test(action)) ||
-    // Such as a picture that is being uploaded.
-    (end < 0 && turns.isEditing);
+    underWay.slice(0, isThere ? undefined : end).some(isMeantThere) || (isThere && turns.isEditing);
   if (isAstray) tellAstray(map);
-  // The user has gone on to another place.
-  if (end >= 0) return;
-  const protect = async (signal: AbortSignal): Promise<void> => {
+  const drop = async (signal: AbortSignal): Promise<void> => {
     await new Promise((resolve) => setTimeout(resolve, reactionMs));
-    const lost = signal.aborted ? [] : turns.drop(leavesPlace);
-    // What takes a moment of its own, as a paste does, has yet to come.
+    if (signal.aborted) return;
+    const lost = turns.drop(leavesPlace);
     if (lost.length === 0 && !turns.isEditing) return;
     map.fire('placegone', { lost });
     // The other notice would take its place.
     if (isAstray) tellAstray(map);
   };
-  void turns.take(protect, { passes: (next) => !isEdit(next), isEdit: false });
+  if (isThere) void turns.take(drop, { passes: (next) => !isEdit(next), isEdit: false });
 }
