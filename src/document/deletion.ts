@@ -1,5 +1,7 @@
 import { Bounds } from '../base/geometry';
 
+/** All that the core tells of one deletion is here by then. */
+export const newsMs = 50;
 /** A caret may stand so far from the edge of what is selected there. */
 const toleranceTwips = 30;
 

@@ -215,7 +215,7 @@ test.each([
   ['others have, and the last drag is unanswered', true, 'vyn .vyn:TransformDialog  {}', 1],
   ['the user has just taken back a change', true, 'vyn .vyn:Undo', 0],
   ['the core says so, and nothing of others', false, undefined, 0],
-])('a drag ends when %s', async (_name, isByOthers, action, noticeCount) => {
+])('a drag ends when %s', (_name, isByOthers, action, noticeCount) => {
   const { map, socket, layer, selection, send, fire } = createSelection();
   const onDeletion = vi.fn();
   map.on('placedeleted', onDeletion);
@@ -227,13 +227,13 @@ test.each([
   fire('graphicmovestart', [3000, 6000]);
   send('EMPTY');
   if (isByOthers) Object.assign(other, { bounds: undefined });
-  await Promise.resolve();
+  map.fire('othersmoved');
   expect(selection.marker!.isDragged).toBe(false);
   expect(map.uiManager.showSnackbar).toHaveBeenCalledTimes(noticeCount);
   expect(onDeletion).toHaveBeenCalledTimes(noticeCount);
 });
 
-test('a core may clear the selection before it tells where one has dragged the shape', async () => {
+test('a core may clear the selection before it tells where one has dragged the shape', () => {
   const { map, selection, send, fire } = createSelection();
   for (const id of [0, 1]) map.addView({ id, userid: '', username: 'Ann', color: 0 });
   send(shape());
@@ -242,7 +242,6 @@ test('a core may clear the selection before it tells where one has dragged the s
   // One drags on before that.
   fire('graphicmovestart', [4500, 6000]);
   send('EMPTY');
-  await Promise.resolve();
   send(shape().replace('3000', '4500'));
   expect(selection.marker!.isDragged).toBe(true);
   fire('graphicmoveend', [6000, 6000]);

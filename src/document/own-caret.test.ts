@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { fakeWindows } from '../channel/test-frame';
 import { openMenu } from '../kit/menu';
+import { newsMs } from './deletion';
 import { openTestDocument, type TestDocument } from './test-document';
 
 /** A caret at a place in CSS pixels. */
@@ -209,6 +210,6 @@ test.each([
   const onDeletion = vi.fn();
   map.on('placedeleted', onDeletion);
   receive('viewinfo: [{"id":0,"username":"Ann"},{"id":1,"username":"Ben"}]', caret(160, 300), ...messages);
-  await Promise.resolve();
+  await new Promise((resolve) => setTimeout(resolve, newsMs));
   expect(onDeletion).toHaveBeenCalledTimes(count);
 });

@@ -4,7 +4,7 @@ import type { DocumentMap } from '../map/map';
 import { Cursor } from '../overlay/cursor';
 import type { CanvasTileLayer } from './canvas-tile-layer';
 import type { CaretMessage } from './caret-message';
-import { isDeletion } from './deletion';
+import { isDeletion, newsMs } from './deletion';
 import { focusToRead, focusToType } from './input-focus';
 import { jumpTo } from './view-jump';
 
@@ -73,17 +73,19 @@ export class OwnCaret {
     if (!layer.replay.isUnderWay) this.map.fire('caretplaced');
   }
 
-  /** What is selected now comes with the same news. */
+  /** The core tells a moment later what is still selected. */
   private watchDeletion(viewId: number, before: Bounds, now: Bounds): void {
     const { map, layer } = this;
     const selected = layer.viewSelections.all[viewId]?.areas;
     if (!selected || layer.isSpreadsheet()) return;
     const { text } = layer.textSelections;
     const isSelecting = !text.empty() || layer.graphicSelection.isJustGone;
-    queueMicrotask(() => {
+    const check = (): void => {
       const wasSelecting = isSelecting && text.empty();
       if (isDeletion({ before, now, selected, wasSelecting })) map.fire('placedeleted');
-    });
+    };
+    if (isSelecting) setTimeout(check, newsMs);
+    else check();
   }
 
   onVisibleMessage(message: string): void {
