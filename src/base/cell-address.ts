@@ -13,6 +13,11 @@ export function columnNumber(letters: string): number {
   return [...letters].reduce((number, letter) => 26 * number + letter.charCodeAt(0) - 64, 0);
 }
 
+/** "B12" for the cell in the second column and the twelfth row, which are counted from 0. */
+export function addressOf({ x, y }: { x: number; y: number }): string {
+  return `${columnLetters(x + 1)}${y + 1}`;
+}
+
 /** "B" of the cell "B12". */
 export function columnOfAddress(text: string): string {
   return text.replace(/\d/g, '');

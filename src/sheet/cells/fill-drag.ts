@@ -1,15 +1,20 @@
+import { addressOf } from '../../base/cell-address';
 import { type Bounds, Point } from '../../base/geometry';
 import { createMouseEvent } from '../../base/mouse-event';
 import type { PointerInput } from '../../canvas/canvas-section';
 import { StyleData } from '../../canvas/style-data';
-import { untilTold } from '../../channel/answers';
+import { kindOf } from '../../channel/message-kinds';
 import { remindOfOutage } from '../../channel/outage';
 import type { MouseMessageType } from '../../document/input-forwarding';
 import type { DocumentMap } from '../../map/map';
 import { readButtons } from '../../map/mouse-handler';
 import { PointSet } from '../../overlay/on-canvas/point-set';
 import { SelectionPaths } from '../../overlay/on-canvas/selections';
+import { isStep, messageToGoToCell } from '../../typing/place/cell-steps';
 import type { SheetLayer } from '../sheet-layer';
+
+/** What that was, for all who ask what the user has done. */
+const fill = 'fill';
 
 /**
  * Somebody drags the corner of the selected cells over others, to fill them. The core hears of the whole drag at once when it is
@@ -22,8 +27,12 @@ export class FillDrag {
   private readonly wayToCorner: Point;
   private readonly outline: SelectionPaths;
   private hasMoved = false;
-  /** Where it was seen while the core has yet to tell where it is, since the user has just gone to another cell, for example. */
-  private readonly doubtfulCorner: Point | undefined;
+  /** Where the corner was pressed. */
+  private readonly content: string;
+  private readonly cell: Point;
+  /** Others have moved rows or columns since then. */
+  private areCellsMoved = false;
+  private readonly end = new AbortController();
 
   constructor(
     private readonly layer: SheetLayer,
@@ -32,7 +41,9 @@ export class FillDrag {
     private readonly findCorner: () => Point,
   ) {
     this.pointer = asMouse(press);
-    this.doubtfulCorner = app.socket!.delivery.isCellKnown ? undefined : findCorner();
+    this.content = contentOf(layer);
+    this.cell = layer.cells.cursor.cell;
+    layer.map.on('cellsmoved', () => (this.areCellsMoved = true), this.end.signal);
     this.wayToCorner = mode.isDesktop() ? new Point(0, 0) : findCorner().subtract(this.place);
     const styleData = new StyleData(layer.elements.selectionStyle);
     this.outline = new SelectionPaths(layer.canvasOverlay, { kind: 'cell', styleData });
@@ -62,6 +73,7 @@ export class FillDrag {
   cancel(): void {
     this.layer.map.fire('scrollvelocity', { vx: 0, vy: 0 });
     this.outline.remove();
+    this.end.abort();
   }
 
   async finish(event: PointerInput): Promise<void> {
@@ -72,7 +84,7 @@ export class FillDrag {
     if (!this.hasMoved) this.click();
     else if (map.isAway) remindOfOutage(map);
     else if (!(await this.fill())) map.uiManager.showSnackbar(_('Nothing was filled.'));
-    this.outline.remove();
+    this.cancel();
   }
 
   /** Means the cell. A finger has other ways to go there. */
@@ -89,14 +101,20 @@ export class FillDrag {
     return range.area ? range.toPixels(range.area) : cursor.corePixels!.clone();
   }
 
+  private get selectedCells(): [first: Point, last: Point] {
+    const geometry = this.layer.sheetGeometry!;
+    const { min, max } = this.selected;
+    return [
+      geometry.getCellFromPos(min.add([1, 1]), 'corepixels'),
+      geometry.getCellFromPos(max.subtract([1, 1]), 'corepixels'),
+    ];
+  }
+
   /** Straight along a row or a column, whichever way the pointer has gone further. */
   private findEnd(): Point {
-    const { sheetGeometry: geometry } = this.layer;
     const place = this.place.add(this.wayToCorner);
-    const { min, max } = this.selected;
-    const [first, last, end] = [min.add([1, 1]), max.subtract([1, 1]), place].map((point) =>
-      geometry!.getCellFromPos(point, 'corepixels'),
-    ) as [Point, Point, Point];
+    const [first, last] = this.selectedCells;
+    const end = this.layer.sheetGeometry!.getCellFromPos(place, 'corepixels');
     const distance = (axis: 'x' | 'y'): number => Math.max(first[axis] - end[axis], end[axis] - last[axis]);
     const corner = this.findCorner();
     return distance('y') >= distance('x') ? new Point(corner.x, place.y) : new Point(place.x, corner.y);
@@ -113,35 +131,35 @@ export class FillDrag {
   /** False when nothing has come of it. */
   private async fill(): Promise<boolean> {
     const { layer } = this;
-    const { map } = layer;
     const { turns, delivery } = app.socket!;
     const end = this.findEnd();
-    if (map.textInput.isUnseen(layer.corePixelsToTwips(end))) return false;
-    let isFilled: Promise<boolean> | undefined;
-    await turns.take(async (signal) => {
-      if (this.doubtfulCorner) await untilTold();
-      signal.throwIfAborted();
-      turns.goAhead(() => this.tell(end));
-      const content = contentOf(layer);
-      // Where others had moved the corner, that was a click on another cell.
-      const check = async (): Promise<boolean> =>
-        (await isLost(map)) || map.isAlone || contentOf(layer) === content;
-      isFilled = delivery.hasAnswered ? check() : Promise.resolve(true);
-      // The user may go to another cell meanwhile.
-      if (!map.isAlone) await isFilled;
-    });
-    return isFilled ?? false;
+    if (layer.map.textInput.isUnseen(layer.corePixelsToTwips(end))) return false;
+    const isSent = await turns.take(() => Promise.resolve(() => this.tell(end)));
+    if (!isSent || !delivery.hasAnswered) return isSent;
+    // Where others had moved the corner, that was a click on another cell. But the user may have gone there since.
+    const isLost = await isLostBeforeNews(layer.map);
+    const hasGoneOn = delivery.findLast((action) => isStep(kindOf(action))) !== fill;
+    return isLost || hasGoneOn || !this.isElsewhere;
+  }
+
+  /** The core has told of another cell than the one whose corner was pressed. Others may also have changed what that holds. */
+  private get isElsewhere(): boolean {
+    const { layer, cell, areCellsMoved } = this;
+    return contentOf(layer) !== this.content && (areCellsMoved || !layer.cells.cursor.cell.equals(cell));
   }
 
   private tell(end: Point): void {
-    const corner = this.findCorner();
-    if (this.layer.map.textInput.isPlaceless || this.doubtfulCorner?.equals(corner) === false)
+    if (this.layer.map.textInput.isPlaceless || this.isElsewhere)
       throw new Error('Other cells are selected.');
-    this.post('buttondown', corner);
+    const { delivery } = app.socket!;
+    // The core may be elsewhere by now, since the user has just gone on, but here is the corner that they have pressed.
+    if (!delivery.isCellKnown)
+      app.socket!.sendMessage(messageToGoToCell(this.selectedCells.map(addressOf).join(':')));
+    this.post('buttondown', this.findCorner());
     this.post('move', end);
     this.post('buttonup', end);
     // To the core, that was the mouse, which mostly changes nothing.
-    app.socket!.delivery.note('fill');
+    delivery.note(fill);
   }
 
   private post(type: MouseMessageType, place: Point): void {
@@ -154,13 +172,13 @@ function asMouse(event: PointerInput): MouseEvent {
   return 'touches' in event ? createMouseEvent('mousemove', event) : event;
 }
 
-/** Of the current cell. When its row moves, a formula counts the others anew. */
+/** Of the current cell. When others move, a formula calls them by other names. */
 function contentOf({ lastFormula = '' }: SheetLayer): string {
-  return lastFormula.startsWith('=') ? lastFormula.replaceAll(/\d+/g, '') : lastFormula;
+  return lastFormula.startsWith('=') ? lastFormula.replaceAll(/\$?[A-Z]+\$?\d+/g, '') : lastFormula;
 }
 
 /** Whether the connection is lost before the core has told what came of all that was sent. */
-function isLost(map: DocumentMap): Promise<boolean> {
+function isLostBeforeNews(map: DocumentMap): Promise<boolean> {
   const waiting = new AbortController();
   return new Promise((resolve) => {
     const end = (isLost: boolean): void => {

@@ -1,4 +1,4 @@
-import { columnLetters } from '../../base/cell-address';
+import { addressOf } from '../../base/cell-address';
 import { announceAtRest } from '../../kit/announce';
 import type { DocumentMap } from '../../map/map';
 import type { SheetLayer } from '../sheet-layer';
@@ -25,7 +25,7 @@ export function speakOfCells(map: DocumentMap, layer: SheetLayer): void {
     if (!address) return '';
     const isRange = address.includes(':');
     const { x, y } = layer.cells.cursor.cell;
-    const cell = isRange ? `${columnLetters(x + 1)}${y + 1}` : address;
+    const cell = isRange ? addressOf({ x, y }) : address;
     if (cell !== last.cell || address !== last.address) before = last;
     const { text: help } = layer.cells.inputHelp;
     // Enter and Tab go from cell to cell within a range.
