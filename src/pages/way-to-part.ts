@@ -285,13 +285,12 @@ export class WayToPart {
       return;
     }
     this.begin(place);
-    // As long as nobody else is here, the number that the core has heard is right.
+    // As long as nobody else is here, the number that the core has heard is right. While the document is away, all waits anyway.
     const isSure = this.map.isAlone && place.numberedIn !== undefined;
-    const passes = (next: OutgoingMessage): boolean => isSure || needNotWait(next);
-    // While the document is away, all waits anyway.
-    const travelling = this.map.isAway
-      ? this.travel(place).then(() => true)
-      : turns.take(() => this.travel(place), { passes, isEdit: false });
+    const travelling =
+      isSure || this.map.isAway
+        ? this.travel(place).then(() => true)
+        : turns.take(() => this.travel(place), { passes: needNotWait, isEdit: false });
     void travelling.then((isDone) => isDone && this.end(place));
   }
 
@@ -310,7 +309,7 @@ export class WayToPart {
         if (!hasTold) this.corePart = numberedIn!.indexOf(part!);
       };
       // Where nobody answers, all would wait in vain.
-      if (app.socket!.delivery.isMute) {
+      if (!app.socket!.delivery.hasAnswered) {
         arrive();
         return;
       }
