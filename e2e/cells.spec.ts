@@ -267,6 +267,12 @@ for (const [begun, what] of [
     await page.bringToFront();
     await editor.type(begun);
     if (begun) await core.receives(/^textinput .*r$/);
+    // A finger that is on its way to the document hits what has just come up there.
+    await page.evaluate(() => {
+      const notes = document.getElementById('document-notes')!;
+      const press = (): void => notes.querySelectorAll('button').forEach((button) => button.click());
+      new MutationObserver(press).observe(notes, { childList: true });
+    });
     await other.page.evaluate(() => mivo.Map.THIS!.sendVynCommand('.vyn:DeleteRows'));
     await expect.poll(() => readFormula(page)).toBe('three');
     await editor.type('some words'.slice(begun.length));

@@ -1,7 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { Dice } from '../../e2e/random';
 import type { TextSession } from '../../sample-core/text/text-session';
 import { BarePage } from './bare-page';
-import { backspace, toEnd, type } from './keys';
+import { backspace, clickAt, enter, goTo, toEnd, type } from './keys';
 import { join, Line, openSession, tell } from './line';
 import { offer } from './offer';
 
@@ -66,6 +67,83 @@ test('whenever the line fails a second time, what is in the text and on offer is
     outcomes.add(`${session.text}|${offer.text}`);
   }
   expect([...outcomes]).toEqual(['It has a place, and so|this has none']);
+});
+
+/** Of 52 letters, each five are a figure for one cell. */
+const letters = [...'abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ'];
+
+/** Fills cells where others put rows in and take some out, while the line fails. Returns what is on offer in the end. */
+async function fillCells(seed: number): Promise<string> {
+  const dice = new Dice(seed * 7919 + 5);
+  const life = new AbortController();
+  const page = new BarePage(life.signal);
+  const session = openSession('Costs.sheet', JSON.stringify({ sheets: [{ name: 'One', cells: {} }] }));
+  const other = join(session, 1);
+  const delayMs = dice.pick([10, 150, 500]);
+  const connect = (): void => {
+    const line = new Line(
+      session,
+      () => delayMs,
+      (message) => page.hear(message),
+    );
+    page.connect(line);
+  };
+  const wait = (ms: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, ms));
+  const type8Figures = async (): Promise<void> => {
+    for (let figure = 0; figure < 8; figure += 1) {
+      const cell = { x: 1880, y: 256 * (1 + dice.chance(12)), width: 0, height: 256 };
+      if (dice.chance(3) > 0) for (const message of clickAt(cell)) page.act(message);
+      await wait(dice.pick([50, 200, 600, 1500]));
+      for (const letter of letters.slice(5 * figure, 5 * figure + 5)) {
+        page.act(type(letter));
+        await wait(dice.pick([60, 120, 250]));
+      }
+      if (dice.chance(3) > 0) page.act(enter);
+      await wait(dice.pick([50, 300, 2000]));
+    }
+  };
+  const disturb = async (): Promise<void> => {
+    while (!life.signal.aborted) {
+      await wait(dice.chance(2500));
+      for (const message of [
+        goTo(`A${1 + dice.chance(12)}`),
+        `vyn .vyn:${dice.pick(['InsertRows', 'DeleteRows'])}`,
+      ])
+        tell(session, other, message);
+    }
+  };
+  const fail = async (): Promise<void> => {
+    while (!life.signal.aborted) {
+      await wait(1000 + dice.chance(5000));
+      const line = page.line!;
+      line.fallSilent();
+      await wait(dice.pick([0, 500, 3000]));
+      page.disconnect();
+      void line.close();
+      await wait(dice.pick([100, 1500, 4000]));
+      connect();
+    }
+  };
+  offer.text = undefined;
+  connect();
+  await vi.advanceTimersByTimeAsync(4000);
+  for (const act of [type8Figures, disturb, fail]) void act();
+  await vi.advanceTimersByTimeAsync(40_000);
+  life.abort();
+  vi.clearAllTimers();
+  return offer.text ?? '';
+}
+
+test('whenever parts of it are lost, what is on offer reads in the order in which it was typed', async () => {
+  const { COUNT = '200' } = process.env;
+  const offers: string[] = [];
+  for (let seed = 1; seed <= Number(COUNT); seed += 1) offers.push(await fillCells(seed));
+  const isInOrder = (text: string): boolean => {
+    const places = [...text.replaceAll('\n', '')].map((letter) => letters.indexOf(letter));
+    return places.every((place, index) => index === 0 || place > places[index - 1]!);
+  };
+  expect(offers.filter((text) => !isInOrder(text))).toEqual([]);
+  expect(offers.filter(Boolean).length).toBeGreaterThan(offers.length / 4);
 });
 
 test('a click that has missed keeps what follows from the document, but not the wish to save', async () => {

@@ -156,7 +156,7 @@ test.each([
     'slide in which one types, presses End and goes on in bold',
     deleteSlide,
     [press(VYNKey.END), 'vyn .vyn:Bold'],
-    'on\n\nly here',
+    'on\nly here',
   ],
 ])(
   'whenever others delete the %s, all of that is offered, and nothing comes elsewhere',

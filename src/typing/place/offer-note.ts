@@ -1,9 +1,16 @@
 import type { DocumentMap } from '../../map/map';
 
-/** The note below the document that offers text without a place. */
+/** A finger may have been on its way to what was there before. */
+const leastSightMs = 700;
+
+/**
+ * The note below the document that offers text without a place. Its buttons do nothing until one can have seen them where they are, and
+ * what they are about.
+ */
 export class OfferNote {
   private readonly element = document.createElement('div');
-  private readonly insertButton = createButton(_('Insert here'), () => this.onDecision(true));
+  private readonly insertButton = this.createButton(_('Insert here'), true);
+  private timer: ReturnType<typeof setTimeout> | undefined;
   private readonly reason = document.createElement('span');
   private readonly warning = document.createElement('span');
   private readonly quote = document.createElement('q');
@@ -18,12 +25,18 @@ export class OfferNote {
     this.unseenEnd.hidden = true;
     const text = document.createElement('p');
     text.append(this.reason, ' ', this.quote, this.warning);
-    const discardButton = createButton(_('Discard'), () => this.onDecision(false));
-    this.element.append(text, this.insertButton, discardButton);
+    this.element.role = 'group';
+    this.element.append(text, this.insertButton, this.createButton(_('Discard'), false));
   }
 
   listen(signal: AbortSignal): void {
-    signal.addEventListener('abort', () => this.element.remove());
+    // Whatever moves the buttons takes room from the document, or gives it back.
+    const observer = new ResizeObserver(() => this.rest());
+    observer.observe(this.map.getContainer());
+    signal.addEventListener('abort', () => {
+      observer.disconnect();
+      this.element.remove();
+    });
     for (const type of ['userplace', 'updatepermission'] as const)
       this.map.on(type, () => this.followPlace(), signal);
   }
@@ -32,6 +45,12 @@ export class OfferNote {
   private followPlace(): void {
     const { map, insertButton } = this;
     insertButton.disabled = !map.isPermissionEdit() || map.textInput.isPlaceless;
+  }
+
+  private rest(): void {
+    clearTimeout(this.timer);
+    this.element.ariaDisabled = 'true';
+    this.timer = setTimeout(() => (this.element.ariaDisabled = null), leastSightMs);
   }
 
   /** Empty when nothing is on offer. */
@@ -45,7 +64,9 @@ export class OfferNote {
     } else if (!this.element.isConnected) document.getElementById('document-notes')?.append(this.element);
   }
 
+  /** For what comes from elsewhere, and not from the keys that one presses now. */
   explain(isPlaceTaken: boolean): void {
+    this.rest();
     this.reason.textContent = isPlaceTaken
       ? _('The place where you typed this has moved or is gone:')
       : _('This was typed while the document was away, and has not been inserted:');
@@ -55,13 +76,13 @@ export class OfferNote {
   warn(): void {
     this.warning.textContent = ` ${_('Part of it may already be in the document.')}`;
   }
-}
 
-function createButton(label: string, act: () => void): HTMLButtonElement {
-  const button = document.createElement('button');
-  button.type = 'button';
-  button.className = 'button';
-  button.textContent = label;
-  button.addEventListener('click', act);
-  return button;
+  private createButton(label: string, isWanted: boolean): HTMLButtonElement {
+    const button = document.createElement('button');
+    button.type = 'button';
+    button.className = 'button';
+    button.textContent = label;
+    button.addEventListener('click', () => this.element.ariaDisabled || this.onDecision(isWanted));
+    return button;
+  }
 }

@@ -161,7 +161,9 @@ export class PlaceGuard {
   /** Others have moved or deleted what the user meant. */
   private onPlaceGone(lost: readonly OutgoingMessage[]): void {
     const save = lost.findLast((message) => kindOf(message) === 'save');
-    this.offer.add(lost.filter(isTyping), { isPlaceTaken: true, isLater: true });
+    // It has waited until now.
+    for (const message of lost) this.offer.note(message);
+    this.offer.add(lost.filter(isTyping), { isPlaceTaken: true });
     if (save) this.offer.saveWhenDecided(String(save));
     // Nobody can offer that something was deleted.
     const isOffered = (message: OutgoingMessage): boolean =>
@@ -224,7 +226,9 @@ export class PlaceGuard {
     else if (goesOn && !gap.isAstray) {
       gap.waiting.push(message);
       this.unsentWork.show();
-    } else if (goesOn || kind === 'move') {
+      // The page goes there by itself when the document is back.
+    } else if (leadsToPart(message)) gap.isAstray = true;
+    else if (goesOn || kind === 'move') {
       gap.hasTakenBack ||= takesBack(message);
       this.offer.add([message]);
     } else if (kind !== 'release') remindOfOutage(this.map, { message });
@@ -264,8 +268,6 @@ export class PlaceGuard {
     const hasSeenNotice = Date.now() - remindedMs > reactionMs;
     if (isPlaceLost || !hasSeenNotice || placeless.some((message) => !leadsToPart(message)))
       this.offer.add(placeless, { mayBeThere: !rest && lost?.mayBeThere, isPlaceTaken: !rest && !lost });
-    // The page has gone back to the user's slide by itself.
-    else if (this.offer.isForPart) this.offer.end();
     if (save) this.offer.saveWhenDecided(save);
     const isCommand = (action: string): boolean => isEdit(action) && !isTyping(action);
     // Nobody can offer that something was deleted, or what a command has done.

@@ -23,7 +23,15 @@ export function listTyped(actions: readonly OutgoingMessage[]): string {
     if (text !== undefined) texts[texts.length - 1] = text;
     else if (leadsElsewhere(kindOf(action))) texts.push('');
   }
-  return texts.filter(Boolean).join('\n');
+  return joinLines(texts);
+}
+
+/** Who has ended one with Enter is on the next one already. */
+export function joinLines(lines: readonly string[]): string {
+  return lines
+    .filter(Boolean)
+    .map((line, index, { length }) => (line.endsWith('\n') || index === length - 1 ? line : `${line}\n`))
+    .join('');
 }
 
 /** The same with a sign for each letter that it deletes in the text around. */
