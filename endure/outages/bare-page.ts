@@ -7,7 +7,7 @@ import { Delivery } from '../../src/channel/delivery';
 import { kindOf, noteWindow } from '../../src/channel/message-kinds';
 import { SilenceWatch } from '../../src/channel/silence-watch';
 import { Turns } from '../../src/channel/turns';
-import { isDeletion } from '../../src/document/deletion';
+import { isDeletion, onDeletion } from '../../src/document/deletion';
 import type { MapEvents } from '../../src/map/events';
 import type { CommandArguments } from '../../src/map/command-sender';
 import type { DocumentMap } from '../../src/map/map';
@@ -207,7 +207,8 @@ export class BarePage extends EventHub<MapEvents> {
       const before = this.caret ?? now;
       this.caret = now;
       const selected = this.selectedByOthers[viewId] ?? [];
-      if (isDeletion({ before, now, selected, wasSelecting: false })) this.fire('placedeleted');
+      if (isDeletion({ before, now, selected, wasSelecting: false }))
+        onDeletion(this as unknown as DocumentMap);
       this.fire('caretplaced');
     },
     textviewselection: (rest) => {

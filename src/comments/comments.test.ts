@@ -235,6 +235,17 @@ test.each<[what: string, tell: (map: DocumentMap, message: string) => void]>([
   expect(comments.isAnyBegun).toBe(true);
 });
 
+test('a comment that one writes where others have deleted the text is about nothing any more', () => {
+  const { map, comments, socket } = openTestComments([]);
+  map.insertComment();
+  const { box } = comments.selectedComment!;
+  box.editing.field.value = 'Why?';
+  map.fire('placedeleted');
+  press('Save');
+  expect(box.container.textContent).toContain('Select what your comment is about, and then save it.');
+  expect(socket.take().some((message) => message.includes('InsertAnnotation'))).toBe(false);
+});
+
 test('answers that came while one was away stand where the core has them', () => {
   const answers = ['1', '2', '3'].map((answer) => describe(answer, { parent: answer === '1' ? '0' : '1' }));
   const { comments, receive } = openTestComments([answers[0]!, answers[2]!]);

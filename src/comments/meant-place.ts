@@ -25,6 +25,7 @@ export class MeantPlace {
     // Actions are counted anew.
     map.on('docloaded', ({ status }) => status || (this.lostAt &&= 0), signal);
     map.on('messagesdone', () => this.watchSelection(), signal);
+    map.on('placedeleted', () => this.isWriting && this.lose(), signal);
   }
 
   get isLost(): boolean {
@@ -52,9 +53,8 @@ export class MeantPlace {
   // ---- Others delete it -------------------------------------------------------------------------------------
 
   /** The user writes a comment, and leaves the selection as it is. */
-  private get isForOthers(): boolean {
-    const unsaved = this.comments.list.get(unsavedId);
-    return unsaved?.isStray === false && app.socket!.delivery.isNewsOfOthers;
+  private get isWriting(): boolean {
+    return this.comments.list.get(unsavedId)?.isStray === false;
   }
 
   private watchSelection(): void {
@@ -62,7 +62,8 @@ export class MeantPlace {
     // Until the user's place is found, the page itself selects and reads what is there.
     if (!docLayer.isText() || docLayer.map.textInput.isPlaceless) return;
     const isSelected = !docLayer.textSelections.text.empty();
-    if (this.wasSelected && !isSelected && this.isForOthers) this.lose();
+    const isGone = this.wasSelected && !isSelected;
+    if (isGone && this.isWriting && app.socket!.delivery.isNewsOfOthers) this.lose();
     this.wasSelected = isSelected;
   }
 }

@@ -4,7 +4,7 @@ import type { DocumentMap } from '../map/map';
 import { Cursor } from '../overlay/cursor';
 import type { CanvasTileLayer } from './canvas-tile-layer';
 import type { CaretMessage } from './caret-message';
-import { isDeletion, newsMs } from './deletion';
+import { isDeletion, newsMs, onDeletion } from './deletion';
 import { focusToRead, focusToType } from './input-focus';
 import { jumpTo } from './view-jump';
 
@@ -82,7 +82,7 @@ export class OwnCaret {
     const isSelecting = !text.empty() || layer.graphicSelection.isJustGone;
     const check = (): void => {
       const wasSelecting = isSelecting && text.empty();
-      if (isDeletion({ before, now, selected, wasSelecting })) map.fire('placedeleted');
+      if (isDeletion({ before, now, selected, wasSelecting })) onDeletion(map);
     };
     if (isSelecting) setTimeout(check, newsMs);
     else check();

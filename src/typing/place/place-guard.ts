@@ -16,7 +16,6 @@ import type { OutgoingMessage } from '../../channel/transport';
 import type { DocumentMap } from '../../map/map';
 import type { TypedMessages } from '../typed-messages';
 import { isInCells } from './cell-steps';
-import { onPlaceDeleted } from './deleted-place';
 import { LostPlace } from './lost-place';
 import { TextOffer } from './text-offer';
 import { TypedCells } from './typed-cells';
@@ -92,7 +91,6 @@ export class PlaceGuard {
       void Object.assign(gap, { isAstray: true, remindedMs: Date.now() });
     map.on('outagereminder', ({ isAside }) => this.gap && !isAside && onReminder(this.gap), signal);
     map.on('placegone', ({ lost }) => this.onPlaceGone(lost), signal);
-    map.on('placedeleted', () => onPlaceDeleted(map), signal);
     map.on('linesilent', ({ isSilent }) => (isSilent ? this.openGap() : void this.onSign()), signal);
     map.on('docloaded', ({ status }) => (status ? void this.onReturn() : this.onLoss()), signal);
   }
