@@ -69,14 +69,6 @@ export class Delivery {
     return this.isTold(this.actions.at(-1));
   }
 
-  /**
-   * What the core tells now comes of something else than the user's actions. Nobody knows that of a core that gives no
-   * answers, or of the phone app's, whose actions are not noted.
-   */
-  get isNewsOfOthers(): boolean {
-    return !ThisIsAMobileApp && !this.isMute && this.hasToldAll;
-  }
-
   /** What the core tells now may come of such an action. */
   hasJustDone(isMeant: (action: string) => boolean): boolean {
     const action = this.actions.findLast(({ message }) => isMeant(message));

@@ -60,11 +60,11 @@ function createRecord(map: DocumentMap, comments: Comments): CommentRecord {
 }
 
 /** What is being written belongs where the core has its caret or cursor, of which it may have told just now. */
-export function followPlace({ list, place }: Comments): void {
+export function followPlace({ list, place, docLayer }: Comments): void {
   const written = list.all.filter(({ needsSelection }) => needsSelection);
   // One could not be sent when its user went on elsewhere.
   const isLeft = ({ isInUse, isStray }: Comment): boolean => !isInUse && !isStray;
-  if (!app.socket!.delivery.isNewsOfOthers && written.some(isLeft)) place.lose();
+  if (!docLayer.map.isNewsOfOthers && written.some(isLeft)) place.lose();
   for (const comment of written) comment.followSelection();
 }
 

@@ -63,7 +63,7 @@ export class MeantPlace {
     if (!docLayer.isText() || docLayer.map.textInput.isPlaceless) return;
     const isSelected = !docLayer.textSelections.text.empty();
     const isGone = this.wasSelected && !isSelected;
-    if (isGone && this.isWriting && app.socket!.delivery.isNewsOfOthers) this.lose();
+    if (isGone && this.isWriting && this.comments.docLayer.map.isNewsOfOthers) this.lose();
     this.wasSelected = isSelected;
   }
 }

@@ -421,6 +421,11 @@ export class DocumentMap extends ZoomableView {
     return Object.keys(this.viewInfo).length < 2;
   }
 
+  /** What the core tells now comes of what others do: nothing that the user has just done explains it. */
+  get isNewsOfOthers(): boolean {
+    return !this.isAlone && !app.socket!.delivery.hasJustDone(() => true);
+  }
+
   hasInfoForView(viewId: number): boolean {
     return this.views.has(viewId);
   }

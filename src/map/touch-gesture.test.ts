@@ -95,7 +95,7 @@ test.each<[what: string, start: Start, place: Place, told: string[], hasKeyboard
     'what was the current cell before another tap that the core has yet to hear of',
     { layer: cell, isCellKnown: false },
     [110, 110],
-    ['buttondown 110,110,1,1,0', 'buttonup 110,110,1,1,0'],
+    ['buttondown 110,110,1,1,0', 'buttonup 110,110,1,1,0', 'key input 769'],
     true,
   ],
   [

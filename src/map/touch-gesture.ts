@@ -127,9 +127,10 @@ export class TouchGesture extends Handler {
       layer.docType === 'spreadsheet' &&
       !layer.graphicSelection.isAny &&
       Boolean(layer.sheets?.cells.cursor.bounds.contains(position));
+    const opensCell = isOnCell && map.isPermissionEdit();
     // The key is for the cell that the core is at. Right after another tap, that may be another one.
-    if (isOnCell && map.isPermissionEdit() && app.socket!.delivery.isCellKnown) this.editCell();
-    else this.click(position);
+    if (!opensCell || !app.socket!.delivery.isCellKnown) this.click(position);
+    if (opensCell) this.editCell();
     // Phones open their keyboard for whoever is going to type.
     map.focus(
       layer.graphicSelection.isAny ? layer.ownCaret.isVisible() : isOnCell || layer.docType === 'text',

@@ -39,7 +39,7 @@ export class CellsInView {
   /** Others have moved cells that the user had left out of sight. Who reads elsewhere stays there. */
   isMovedByOthers(before: Bounds | undefined): boolean {
     const wasInSight = !before || this.panes.some((pane) => pane.intersects(before));
-    return !wasInSight && app.socket?.delivery.isNewsOfOthers === true;
+    return !wasInSight && this.map.isNewsOfOthers;
   }
 
   /**
