@@ -2,6 +2,7 @@ import { Bounds } from '../base/geometry';
 import { leavesPlace, reactionMs } from '../channel/aims';
 import { isEdit } from '../channel/message-kinds';
 import { tellAstray } from '../channel/outage';
+import type { OutgoingMessage } from '../channel/transport';
 import type { DocumentMap } from '../map/map';
 
 /** All that the core tells of one deletion is here by then. */
@@ -40,26 +41,30 @@ export function isDeletion({ before, now, selected, wasSelecting }: CaretMove): 
 
 /**
  * Others have just deleted what the user is at. What the core has yet to answer comes after that, as it works in order, and has changed
- * something else: all that one can do is to say so. What follows comes to nothing, until one can have seen what has happened.
+ * something else: all that one can do is to say so. What follows comes to nothing, until one can have seen what has happened. `isAboutIt`
+ * tells what needs the place.
  */
-export function onDeletion(map: DocumentMap): void {
+export function onDeletion(map: DocumentMap, isAboutIt: (action: OutgoingMessage) => boolean = isEdit): void {
   map.fire('placedeleted');
   const { turns, delivery } = app.socket!;
   if (map.isAway || !delivery.hasAnswered) return;
   const underWay = delivery.uncertainActions;
-  const isMeantThere = (action: string): boolean => isEdit(action) && !/^vyn \.vyn:(Un|Re)do\b/.test(action);
+  const isMeantThere = (action: string): boolean =>
+    isAboutIt(action) && !/^vyn \.vyn:(Un|Re)do\b/.test(action);
   const first = underWay.find((action) => leavesPlace(action) || isMeantThere(action));
   // A picture may still be on its way to the server.
-  const isAstray = first ? !leavesPlace(first) : turns.isEditing;
+  const isAnyComing = (): boolean => isAboutIt('paste ') && turns.isEditing;
+  const isAstray = first ? !leavesPlace(first) : isAnyComing();
   if (isAstray) tellAstray(map);
   const drop = async (signal: AbortSignal): Promise<void> => {
     await new Promise((resolve) => setTimeout(resolve, reactionMs));
     if (signal.aborted) return;
     const lost = turns.drop(leavesPlace);
-    if (lost.length === 0 && !turns.isEditing) return;
+    if (lost.length === 0 && !isAnyComing()) return;
     map.fire('placegone', { lost });
     // The other notice would take its place.
     if (isAstray) tellAstray(map);
   };
-  if (!underWay.some(leavesPlace)) void turns.take(drop, { passes: (next) => !isEdit(next), isEdit: false });
+  if (!underWay.some(leavesPlace))
+    void turns.take(drop, { passes: (next) => !isAboutIt(next), isEdit: false });
 }
