@@ -42,7 +42,7 @@ for (const answerDelayMs of [0, 1000])
             resolve();
           };
           if (isSlow) setTimeout(type, 500);
-          else mivo.Map.THIS!.on('placedeleted', type);
+          else mivo.Map.THIS!.on('placedeleted', () => setTimeout(type));
         }),
       answerDelayMs > 0,
     );
