@@ -249,6 +249,50 @@ test('a sheet that runs from right to left does so for mouse and keyboard', asyn
   await expect.poll(widthOfB).toBe(85 + 40);
 });
 
+test('a formula whose row somebody else deletes is on offer with what one points at, and replaces no figure', async ({
+  editor,
+  core,
+}) => {
+  const { page } = editor;
+  const cells = { B1: '100', B2: '200', B3: '300' };
+  await core.writeFile('Shared.sheet', JSON.stringify({ sheets: [{ name: 'One', cells }] }));
+  await editor.open('Shared.sheet');
+  const other = await editor.invite();
+  await other.open('Shared.sheet');
+  await page.bringToFront();
+  await editor.takesALook();
+  const click = async (column: number, row: number): Promise<void> => {
+    const { x, y } = await findCell(page, column, row);
+    await page.mouse.click(x, y);
+  };
+  await click(3, 8);
+  await expect(page.getByLabel('cell address')).toHaveValue('D9');
+  await editor.type('=SUM(');
+  await click(1, 0);
+  await expect.poll(() => readFormula(page)).toBe('=SUM(B1');
+  await editor.isAtRest();
+  await other.page.evaluate(() => {
+    const map = mivo.Map.THIS!;
+    map.sendVynCommand('.vyn:GoToCell', { ToPoint: { type: 'string', value: 'A9' } });
+    map.sendVynCommand('.vyn:DeleteRows');
+  });
+  const offer = page.locator('.offered-text q');
+  await expect(offer).toHaveText('=SUM(B1');
+  await editor.takesALook();
+  await editor.type(';');
+  await drag(page, await findCell(page, 1, 1), await findCell(page, 1, 2));
+  await editor.type(')');
+  await expect(offer).toHaveText('=SUM(B1;B2:B3)');
+  await click(3, 1);
+  await expect(page.getByLabel('cell address')).toHaveValue('D2');
+  await editor.click('Insert here');
+  await editor.press('Enter');
+  await editor.press('Control+s');
+  await expect
+    .poll(async () => cellsIn(await core.readFile('Shared.sheet')))
+    .toEqual({ ...cells, D2: '=SUM(B1;B2:B3)' });
+});
+
 for (const [begun, what] of [
   ['some wor', 'what one types into a row that somebody else deletes'],
   ['', 'what one is about to type there'],

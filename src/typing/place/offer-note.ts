@@ -62,6 +62,8 @@ export class OfferNote {
       this.element.remove();
       this.warning.textContent = '';
     } else if (!this.element.isConnected) document.getElementById('document-notes')?.append(this.element);
+    // One sees what one types.
+    this.quote.parentElement!.scrollTop = 1e6;
   }
 
   /** For what comes from elsewhere, and not from the keys that one presses now. */

@@ -17,6 +17,7 @@ import type { DocumentMap } from '../../map/map';
 import type { TypedMessages } from '../typed-messages';
 import { isInCells } from './cell-steps';
 import { LostPlace } from './lost-place';
+import { typePointed } from './pointed-cells';
 import { TextOffer } from './text-offer';
 import { TypedCells } from './typed-cells';
 import { UnsentWork } from './unsent-work';
@@ -131,14 +132,20 @@ export class PlaceGuard {
       if (!isGone) this.note(message, kind);
       return isGone;
     }
-    if (this.offer.takes(message, kind)) return true;
+    const pointed = typePointed(message, this.offer, this.map);
+    if (pointed && (this.gap || this.offer.isOpen)) {
+      for (const typed of pointed) this.holdBack(typed);
+      return true;
+    }
+    if (!pointed && this.offer.takes(message, kind)) return true;
     if (this.gap) {
       this.keepInGap(this.gap, message, kind);
       return true;
     }
     this.aims.note(message);
     this.noteUsers();
-    this.note(message, kind);
+    for (const typed of pointed ?? []) this.offer.note(typed);
+    for (const step of pointed ?? [message]) this.note(step, kindOf(step));
     return false;
   }
 

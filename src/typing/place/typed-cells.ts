@@ -1,6 +1,6 @@
 import { untilTold } from '../../channel/answers';
 import { VYNKey } from '../../channel/key-codes';
-import { isTyping, kindOf, type MessageKind } from '../../channel/message-kinds';
+import { isTyping, type MessageKind } from '../../channel/message-kinds';
 import type { OutgoingMessage } from '../../channel/transport';
 import type { MapEvents } from '../../map/events';
 import type { DocumentMap } from '../../map/map';
@@ -156,9 +156,9 @@ export class TypedCells {
     this.forget();
     this.hasMoved = false;
     this.address = '';
-    const uncertain = delivery.uncertainActions.filter((action) => isStep(kindOf(action)));
-    const arrived = steps.slice(0, Math.max(0, steps.length - uncertain.length));
-    const doneCount = arrived.findLastIndex((step) => isEnter(step) || isTab(step)) + 1;
+    const endsCell = (step: OutgoingMessage): boolean => isEnter(step) || isTab(step);
+    const ends = steps.flatMap((step, index) => (endsCell(step) ? [index + 1] : []));
+    const doneCount = ends.at(-1 - delivery.uncertainActions.filter(endsCell).length) ?? 0;
     return { start, steps, doneCount, held, last };
   }
 
