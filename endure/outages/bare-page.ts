@@ -1,5 +1,6 @@
 import { setMaxListeners } from 'node:events';
 import { vi } from 'vitest';
+import { usualColumnTwips, usualRowTwips } from '../../sample-core/sheets/model/sheet';
 import { EventHub } from '../../src/base/event-hub';
 import { Bounds, type LatLng } from '../../src/base/geometry';
 import { LatLngBounds } from '../../src/base/lat-lng-bounds';
@@ -27,6 +28,7 @@ interface Parts {
   way: WayToPart;
   selectSheet(part: number, isCoreThere?: boolean): void;
   selectSlide(part: number, isCoreThere?: boolean): void;
+  placeNamedIn(message: string): { x: number; y: number } | undefined;
 }
 
 /** What the page does about a lost connection, with no more around it than it asks of the map and the channel. */
@@ -105,7 +107,7 @@ export class BarePage extends EventHub<MapEvents> {
     const { way } = this;
     this.sheets = {
       ...{ sheetNames: [], hiddenSheets: [], way },
-      ...{ selectSheet: show, selectSlide: show },
+      ...{ selectSheet: show, selectSlide: show, placeNamedIn },
     };
   }
 
@@ -217,6 +219,7 @@ export class BarePage extends EventHub<MapEvents> {
     },
     textselection: (rest) => (this.isSelected = rest !== 'EMPTY'),
     graphicselection: (rest) => {
+      this.fire('coreshape');
       // The page takes what is selected for the shape then.
       if (!rest.startsWith('EMPTY') || !this.isSelected) this.fire('selectioncontent', { content: '' });
     },
@@ -228,7 +231,7 @@ export class BarePage extends EventHub<MapEvents> {
         Number(area[name]),
       );
       const isInSight = this.docLayer.docType === 'text' || Number(part) === this.docLayer.selectedPart;
-      const sides = this.isPresentationOrDrawing() && { left: x, right: x + width };
+      const sides = this.docLayer.docType !== 'text' && { left: x, right: x + width };
       if (isInSight) this.fire('repainted', { top: y, bottom: y + height, ...sides });
     },
     graphicviewselection: () => this.fire('othersmoved'),
@@ -264,6 +267,14 @@ export class BarePage extends EventHub<MapEvents> {
     Object.assign(this.docLayer, { selectedPart: this.way.onList(names, part), partCount: names.length });
     Object.assign(this.sheets, { sheetNames: names });
   }
+}
+
+/** As the sheet's layer does it. */
+function placeNamedIn(message: string): { x: number; y: number } | undefined {
+  const [, what, number] = /^vyn \.vyn:Select(Row|Column)\b.*?"value":(\d+)/.exec(message) ?? [];
+  const middle = Number(number) + 0.5;
+  if (!what) return undefined;
+  return what === 'Row' ? { x: 1, y: middle * usualRowTwips } : { x: middle * usualColumnTwips, y: 1 };
 }
 
 function fieldsOf(status: string): Record<string, string> {

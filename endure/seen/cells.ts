@@ -62,6 +62,11 @@ export const cells: Scene<SheetSession> = {
       remove: ['vyn .vyn:DeleteRows'],
       canRemove: () => story.targets.length > fewCells,
       nameOfAll: (name) => name.split(' ')[0]!,
+      isStillThere(name) {
+        const seen = (story.seenThings as Cell[]).find((cell) => cell.name === name);
+        // When others sort, the cursor stays where it is.
+        return !story.habit.isSorting || !seen || nameOf(seen.place) === story.page.selectedCells;
+      },
     }),
 
   change(dice, session, taken, name, isSorting) {

@@ -180,11 +180,9 @@ export class Judge {
       if (now.get(name) !== `${index} ${at?.x} ${at?.y}`) this.movedMs.set(name, Date.now());
   }
 
-  /** The page has asked or refused, though nobody had moved or deleted the place. */
-  isFalseAlarm(deed: Deed): boolean {
-    const verdict = this.verdictOf(deed);
-    const isMoved = this.movedMs.get(nameOf(deed))! > deed.doneMs - 6000;
-    return verdict === 'needless' || (verdict === 'told' && !isMoved);
+  /** Nobody has moved or deleted it since the user has looked. */
+  private wasStill(deed: Deed): boolean {
+    return !(this.movedMs.get(nameOf(deed))! > deed.doneMs - 6000);
   }
 
   private noteEnds(): void {
@@ -228,7 +226,8 @@ export class Judge {
       return deed.isExplained ? 'told' : isCrossed ? 'crossed' : 'wrong';
     if (hits.length >= wantedCount) return 'hit';
     const isWhole = !isWord(deed) || hits.length + countIn(this.offered, what) >= wantedCount;
-    if (toldMs !== undefined && isWhole) return isOn(deed.placeThen ?? '', on) ? 'needless' : 'told';
+    if (toldMs !== undefined && isWhole)
+      return isOn(deed.placeThen ?? '', on) || this.wasStill(deed) ? 'needless' : 'told';
     if (isWord(deed)) return 'lost';
     if (on === 'nothing' || deed.isAtEnd || this.wasGone(deed)) return 'void';
     return isCrossed ? 'crossed' : 'lost';

@@ -1,13 +1,15 @@
-// People act on what they see, while others change the document and the line fails: what they do hits that thing, or they are told.
-// COUNT=1000 FIRST=1 KINDS=text,cells PACE=2000 DIARIES=wrong,needless npx vitest run --project node endure/seen
+// People act on what they see, alone or while others change the document, at cores of all habits and on lines that fail: what they do hits
+// that thing, or they are told; and nobody is asked or refused anything without need.
+// COUNT=1000 FIRST=1 KINDS=text,cells HABITS=usual PACE=2000 DIARIES=wrong,needless npx vitest run --project node endure/seen
 import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { cells } from './cells';
+import { habits } from './habits';
 import { headers } from './headers';
 import { verdicts } from './judge';
 import { sheets, slides } from './parts';
 import { shapes } from './shapes';
-import { answersMs, lines, type Scene, Story } from './story';
+import { lines, type Scene, Story } from './story';
 import { paragraphs } from './texts';
 
 vi.mock('../../src/kit/dialog', () => ({}));
@@ -16,66 +18,63 @@ vi.stubGlobal('_VYN', (command: string) => command);
 beforeEach(() => void vi.useFakeTimers());
 
 const kinds: Record<string, Scene> = { text: paragraphs, cells, headers, shapes, slides, sheets };
+const {
+  COUNT,
+  FIRST = '0',
+  KINDS = Object.keys(kinds).join(),
+  HABITS = Object.keys(habits).join(),
+  DIARIES = 'wrong,lost',
+  WHO = 'alone,with others',
+  LINES = lines.join(),
+} = process.env;
 
-const { COUNT = '100', FIRST = '1', KINDS = Object.keys(kinds).join(), DIARIES = 'wrong,lost' } = process.env;
+/** A line on which one sees at once what one does. */
+const quickMs = 200;
 
-test.each(KINDS.split(','))('%s', { retry: 0, timeout: 7_200_000 }, async (kind) => {
-  const folder = `test-results/seen/${kind}`;
-  rmSync(folder, { recursive: true, force: true });
-  mkdirSync(folder, { recursive: true });
-  const byLine = Object.fromEntries(
-    lines.map((line) => [line, Object.fromEntries(verdicts.map((verdict) => [verdict, 0]))]),
-  );
-  const byAnswer = Object.fromEntries(
-    answersMs.map((ms) => [ms, { deeds: 0, needless: 0, heldMs: [] as number[] }]),
-  );
-  for (let seed = Number(FIRST); seed < Number(FIRST) + Number(COUNT); seed += 1) {
-    const story = new Story(kinds[kind]!, seed);
-    await story.play();
-    const { judge, line, answerMs, diary } = story;
-    const found = judge.deeds.map((deed) => judge.verdictOf(deed));
-    for (const verdict of found) byLine[line]![verdict]! += 1;
-    if (found.some((verdict) => DIARIES.includes(verdict)))
-      writeFileSync(`${folder}/${seed}.txt`, diary.join('\n'));
-    if (line !== 'steady') continue;
-    const sum = byAnswer[answerMs]!;
-    sum.deeds += found.length;
-    sum.needless += found.filter((verdict) => verdict === 'needless').length;
-    sum.heldMs.push(...judge.deeds.flatMap(({ heldMs }) => heldMs ?? []));
-  }
-  console.log(`${kind}: what came of the user's deeds, by line`);
-  console.table(byLine);
-  console.log(
-    'On a steady line: needless questions, and for how long the first letter waits, by ms until the core answers',
-  );
-  console.table(
-    Object.fromEntries(
-      Object.entries(byAnswer).map(([ms, { heldMs, ...counts }]) => {
-        const sorted = heldMs.toSorted((one, other) => one - other);
-        const at = (share: number): number | undefined => sorted[Math.floor(share * (sorted.length - 1))];
-        return [ms, { ...counts, 'median wait': at(0.5), '9 of 10': at(0.9), longest: at(1) }];
-      }),
-    ),
-  );
-  const faults = Object.values(byLine).reduce((sum, { wrong = 0, lost = 0 }) => sum + wrong + lost, 0);
-  // Where others change something every second, a deed may go wrong in 10,000.
-  expect(faults).toBeLessThanOrEqual(Math.ceil(Number(COUNT) / 500));
+const newRow = () => ({
+  ...Object.fromEntries(verdicts.map((verdict) => [verdict, 0])),
+  ...{ deeds: 0, 'own escapes': 0, 'median wait': 0, '9 of 10': 0, 'longest wait': 0 },
 });
 
-test('hardly anybody is asked without need where the core answers at once and others take their time', async () => {
-  vi.stubEnv('PACE', '15000');
-  const needless: string[] = [];
-  let deedCount = 0;
-  for (const [kind, scene] of Object.entries(kinds))
-    for (let seed = 0; seed < 800; seed += lines.length) {
-      const story = new Story(scene, seed);
-      if (story.answerMs > 200) continue;
-      await story.play();
-      const { deeds } = story.judge;
-      deedCount += deeds.length;
-      for (const deed of deeds)
-        if (story.judge.verdictOf(deed) === 'needless') needless.push(`${kind} ${seed}`);
-    }
-  console.log(`${needless.length} needless questions for ${deedCount} deeds: ${needless.join()}`);
-  expect(needless.length).toBeLessThanOrEqual(deedCount / 500);
-}, 600_000);
+test.each(HABITS.split(','))('%s', { retry: 0, timeout: 7_200_000 }, async (habit) => {
+  const folder = `test-results/seen/${habit.replaceAll(/\W+/g, '-')}`;
+  rmSync(folder, { recursive: true, force: true });
+  mkdirSync(folder, { recursive: true });
+  const rows: Record<string, Record<string, number>> = {};
+  const waits: Record<string, number[]> = {};
+  const count = Number(COUNT ?? (habit === 'usual' ? 40 : 4));
+  for (const who of WHO.split(','))
+    for (const kind of KINDS.split(','))
+      for (let seed = Number(FIRST); seed < Number(FIRST) + count; seed += 1) {
+        const story = new Story(kinds[kind]!, seed, { habit: habits[habit]!, isAlone: who === 'alone' });
+        if (!LINES.split(',').includes(story.line)) continue;
+        await story.play();
+        const { judge, line, answerMs, diary, escapeCount } = story;
+        const isQuick = line === 'steady' && answerMs < quickMs;
+        const name = `${who}, ${isQuick ? 'steady and quick' : line}`;
+        const row = (rows[name] ??= newRow());
+        const found = judge.deeds.map((deed) => judge.verdictOf(deed));
+        for (const verdict of found) row[verdict]! += 1;
+        row['deeds']! += found.length;
+        row['own escapes']! += Math.max(0, escapeCount);
+        (waits[name] ??= []).push(...judge.deeds.flatMap(({ heldMs }) => heldMs ?? []));
+        if (found.some((verdict) => DIARIES.includes(verdict)))
+          writeFileSync(`${folder}/${who === 'alone' ? 'alone-' : ''}${kind}-${seed}.txt`, diary.join('\n'));
+      }
+  for (const [name, row] of Object.entries(rows)) {
+    const sorted = waits[name]!.toSorted((one, other) => one - other);
+    const at = (share: number): number => sorted[Math.floor(share * (sorted.length - 1))] ?? 0;
+    Object.assign(row, { 'median wait': at(0.5), '9 of 10': at(0.9), 'longest wait': at(1) });
+  }
+  console.log(`${habit}: what came of the user's deeds, and for how many ms the first letter waited`);
+  console.table(rows);
+  const sum = (names: RegExp, what: string): number =>
+    Object.entries(rows).reduce((total, [name, row]) => total + (names.test(name) ? row[what]! : 0), 0);
+  // Nobody else can have moved or deleted anything.
+  expect(sum(/^alone, steady/, 'needless') + sum(/^alone, steady/, 'own escapes')).toBe(0);
+  if (habit !== 'usual') return;
+  const quick = /^with others, steady and quick/;
+  expect(sum(quick, 'needless')).toBeLessThanOrEqual(Math.ceil(sum(quick, 'deeds') / 200));
+  // Where others change something every second, a deed may go wrong in 10,000.
+  expect(sum(/./, 'wrong') + sum(/./, 'lost')).toBeLessThanOrEqual(Math.ceil(sum(/./, 'deeds') / 10_000));
+});

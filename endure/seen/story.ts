@@ -57,7 +57,7 @@ export class Story {
   private readonly life = new AbortController();
   private readonly session: DocumentSession;
   private readonly other: View | undefined;
-  private readonly habit: Habit;
+  readonly habit: Habit;
   /** The page waits for something that never comes. */
   isStuck = false;
   /** How often the page has pressed Escape by itself. */
@@ -87,6 +87,7 @@ export class Story {
     this.judge = new Judge(scene.read(this.session), (what) => this.note(what));
     this.watch();
     if (!isAlone) this.other = join(this.session, 1);
+    this.note(`a ${this.line} line, ${this.answerMs} ms to the answer`);
     this.page.on('outagereminder', () => this.hearNotice('The document is away.', true));
   }
 
@@ -108,6 +109,11 @@ export class Story {
   /** What is in sight. */
   get things(): Thing[] {
     return this.thingsAt(this.knownMs(Date.now() - paintingMs));
+  }
+
+  /** What one has seen by now. */
+  get seenThings(): Thing[] {
+    return this.thingsAt(this.knownMs(Date.now() - paintingMs - reactionMs));
   }
 
   /** What one can click. */
@@ -135,10 +141,15 @@ export class Story {
     }
   }
 
-  /** One looks what one's last keys have done, but not for long. */
+  /**
+   * One looks what one's last keys have done. With others there, some don't for long. Who is alone and clicks the old picture hits what
+   * their own keys have moved there.
+   */
   async untilShown(): Promise<void> {
-    for (let ms = 0; ms < 500 && !this.page.delivery.isSettled; ms += 10) await wait(10);
-    await wait(2 * paintingMs);
+    const { page, other, habit } = this;
+    const isWaiting = (ms: number): boolean => ms < 500 || (!other && !page.isAway);
+    for (let ms = 0; isWaiting(ms) && !page.delivery.isSettled; ms += 10) await wait(10);
+    await wait(2 * paintingMs + (other ? 0 : (habit.newsMs ?? 0)));
   }
 
   /** Until one sees what has come of the last deed, or the page has said why not. */

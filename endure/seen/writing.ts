@@ -25,6 +25,7 @@ export async function writeOrDelete(
     remove,
     canRemove = () => true,
     nameOfAll = (name) => name,
+    isStillThere = () => true,
   }: {
     /** Ends what was typed. One is elsewhere then. */
     end?: string[];
@@ -32,6 +33,8 @@ export async function writeOrDelete(
     canRemove?: (name: string) => boolean;
     /** What goes with it. */
     nameOfAll?: (name: string) => string;
+    /** Otherwise, one sees that, and points anew. */
+    isStillThere?: (name: string) => boolean;
   },
 ): Promise<void> {
   const { dice, judge } = story;
@@ -48,7 +51,7 @@ export async function writeOrDelete(
   story.send(clickAt(at));
   if (last) last.isLeft = true;
   await wait(dice.pick([50, 200, 600, 1500, 4000]));
-  if (story.isSeenGone(name)) return;
+  if (story.isSeenGone(name) || !isStillThere(name)) return;
   if (dice.chance(6) === 0 && canRemove(name)) {
     judge.expect('delete', nameOfAll(name));
     story.send(remove);

@@ -212,7 +212,9 @@ export class SheetSession extends DocumentSession<SheetView> {
       other.hasLostText = other.isPresent;
     }
     const changedRows = this.document.changedRows(steps);
-    if (changedRows) for (const [sheet, rows] of changedRows) this.showRows(sheet, rows);
+    const columns = steps.map((step) => ('axis' in step && step.axis === 'columns' ? step.at : 0));
+    if (changedRows)
+      for (const [sheet, rows] of changedRows) this.showRows(sheet, rows, Math.min(...columns));
     else this.showAll();
     for (const present of this.presentViews) {
       if (steps.some(({ kind }) => kind !== 'cells' && kind !== 'picture')) {
@@ -250,13 +252,13 @@ export class SheetSession extends DocumentSession<SheetView> {
   }
 
   /** From the first to the last of them. */
-  private showRows(sheet: Sheet, rows: readonly number[]): void {
+  private showRows(sheet: Sheet, rows: readonly number[], firstColumn = 0): void {
     const [first, last] = rows.reduce(
       ([least, most], row) => [Math.min(least, row), Math.max(most, row)],
       [Infinity, 0],
     );
     const range = {
-      start: { column: 0, row: first },
+      start: { column: firstColumn, row: first },
       end: { column: sheet.properties.columns.count - 1, row: last },
     };
     const part = this.document.sheets.indexOf(sheet);

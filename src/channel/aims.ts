@@ -1,5 +1,5 @@
 import type { DocumentMap } from '../map/map';
-import { isEdit, leadsToPart, targetOf } from './message-kinds';
+import { isEdit, leadsToPart, targetOf, typingIn } from './message-kinds';
 import type { OutgoingMessage } from './transport';
 
 /** In the document's twips. In a text or a sheet, it goes from side to side. */
@@ -41,7 +41,11 @@ export class Aims {
   private onPaint(band: Band): void {
     if (this.map.isAlone) return;
     this.changes = [...this.changes.slice(-999), { ...band, untilMs: Date.now() + reactionMs }];
-    if (this.map.docLayer?.docType === 'text' && band.bottom - band.top > usualEditTwips) this.onMove();
+    if (this.map.docLayer?.docType !== 'text') return;
+    const isLarge = band.bottom - band.top > usualEditTwips;
+    // Below the user's own line break, there may be little to paint.
+    if (isLarge || app.socket!.delivery.hasJustDone((action) => typingIn(action)?.text === '\n'))
+      this.onMove();
   }
 
   /** What is painted anew may only read differently. This tells that something has moved. */
@@ -105,7 +109,8 @@ export class Aims {
   private hasMissed(message: OutgoingMessage, actedMs: number): boolean {
     const [place, x, y] = / x=(-?[\d.]+) y=(-?[\d.]+)/.exec(String(message)) ?? [];
     // A cell that is told by its address may be anywhere.
-    return this.isUnseen(place ? { x: Number(x), y: Number(y) } : undefined, actedMs);
+    const named = this.map.docLayer?.sheets?.placeNamedIn(String(message));
+    return this.isUnseen(place ? { x: Number(x), y: Number(y) } : named, actedMs);
   }
 
   /** Things have moved there, and nobody can have seen that by then. The place is in twips; without one, it means anywhere. */
@@ -122,16 +127,14 @@ export class Aims {
   private async untilLanded(): Promise<void> {
     const told = new AbortController();
     await new Promise<void>((resolve) => {
-      const onAnswer = (): void => {
-        for (const news of ['caretplaced', 'corecell'] as const)
+      const { delivery } = app.socket!;
+      // This question goes ahead of it, so what the core tells before the answer comes of something else.
+      delivery.whenAnswered(() => {
+        for (const news of ['caretplaced', 'corecell', 'coreshape'] as const)
           this.map.on(news, () => resolve(), told.signal);
-      };
-      queueMicrotask(() => {
-        const { delivery } = app.socket!;
-        delivery.whenAnswered(onAnswer);
-        // Who clicks where they are hears nothing new.
-        delivery.whenTold(resolve);
       });
+      // Who clicks where they are hears nothing new.
+      queueMicrotask(() => delivery.whenTold(resolve));
     });
     told.abort();
   }

@@ -247,6 +247,8 @@ export interface MapEvents {
   cellformula: { formula: string };
   /** The same, and also on a sheet that the user has left. */
   corecell: { address?: string; formula?: string };
+  /** The core has told which shape is selected, or that none is. */
+  coreshape: void;
   /** Rows or columns have come or gone, or have another size. */
   cellsmoved: void;
   /** What is in sight looks different there. */

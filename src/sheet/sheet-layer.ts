@@ -241,7 +241,10 @@ export class SheetLayer extends CanvasTileLayer {
   override onInvalidateTilesMessage(message: string): void {
     const { part, area } = readInvalidArea(message, this.selectedPart);
     this.tileRequests.invalidate(part, area, message);
-    if (part === this.selectedPart) this.map.fire('repainted', { top: area.min.y, bottom: area.max.y });
+    const { min, max } = area;
+    // There, the columns are counted from the right.
+    const sides = !this.rtlParts.includes(part) && { left: min.x, right: max.x };
+    if (part === this.selectedPart) this.map.fire('repainted', { top: min.y, bottom: max.y, ...sides });
   }
 
   override onCommandValuesMessage(message: string): void {
@@ -290,6 +293,14 @@ export class SheetLayer extends CanvasTileLayer {
   }
 
   // ---- Cells ------------------------------------------------------------------------------------------------
+
+  /** Where the first cell of a row or column is that a message selects, in twips. */
+  placeNamedIn(message: string): Point | undefined {
+    const [, what, number] = /^vyn \.vyn:Select(Row|Column)\b.*?"value":(\d+)/.exec(message) ?? [];
+    if (!what || !this.sheetGeometry) return undefined;
+    const [column, row] = what === 'Row' ? [0, Number(number)] : [Number(number), 0];
+    return this.corePixelsToTwips(this.sheetGeometry.getCellRect(column!, row!).getCenter());
+  }
 
   onCellCursor(message: string): void {
     this.cells.cursor.onMessage(message);

@@ -2,7 +2,6 @@ import { untilTold } from '../../channel/answers';
 import { VYNKey } from '../../channel/key-codes';
 import { isTyping, type MessageKind } from '../../channel/message-kinds';
 import type { OutgoingMessage } from '../../channel/transport';
-import type { MapEvents } from '../../map/events';
 import type { DocumentMap } from '../../map/map';
 import { pressKey } from './caret-place';
 import {
@@ -57,7 +56,6 @@ export interface LostCells {
  * else among that, such as a key that leads into the text of a cell, only the user knows what belongs where.
  */
 export class TypedCells {
-  private address = '';
   /** What the current cell held before the user began to write there. */
   private held = '';
   private start: Start | undefined;
@@ -73,7 +71,7 @@ export class TypedCells {
 
   listen(signal: AbortSignal): void {
     const { map } = this;
-    map.on('corecell', (cell) => this.onCell(cell), signal);
+    map.on('corecell', () => this.onCell(), signal);
     map.on('cellsmoved', () => this.onMove(), signal);
   }
 
@@ -83,14 +81,17 @@ export class TypedCells {
     this.steps = [];
   }
 
+  private get address(): string {
+    return this.writingPlace.address;
+  }
+
   private get text(): string {
     return this.writingPlace.text ?? '';
   }
 
-  private onCell({ address = this.address }: MapEvents['corecell']): void {
-    this.address = address;
+  private onCell(): void {
     if (!this.writingPlace.isOpen) this.held = this.text;
-    if (this.start && this.isInStart) this.start.address = address;
+    if (this.start && this.isInStart) this.start.address = this.address;
   }
 
   /** Others have put in or taken out rows or columns. Of all addresses, only that of the current cell is told anew. */
@@ -155,7 +156,6 @@ export class TypedCells {
     };
     this.forget();
     this.hasMoved = false;
-    this.address = '';
     const endsCell = (step: OutgoingMessage): boolean => isEnter(step) || isTab(step);
     const ends = steps.flatMap((step, index) => (endsCell(step) ? [index + 1] : []));
     const doneCount = ends.at(-1 - delivery.uncertainActions.filter(endsCell).length) ?? 0;

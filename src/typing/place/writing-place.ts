@@ -1,14 +1,19 @@
-import type { Aims } from '../../channel/aims';
-import { untilTold } from '../../channel/answers';
+import { type Aims, reactionMs } from '../../channel/aims';
 import { VYNKey } from '../../channel/key-codes';
-import { isCaretKey, keyOf, kindOf, leadsToPart, type MessageKind } from '../../channel/message-kinds';
+import {
+  isCaretKey,
+  isEdit,
+  keyOf,
+  kindOf,
+  leadsElsewhere,
+  leadsToPart,
+  type MessageKind,
+} from '../../channel/message-kinds';
 import type { OutgoingMessage } from '../../channel/transport';
+import type { MapEvents } from '../../map/events';
 import type { DocumentMap } from '../../map/map';
 import { pressKey } from './caret-place';
 import { isStep, isLetter } from './cell-steps';
-
-/** So long after its answer, a core may still tell that one writes nowhere any more. Others delete no place so soon. */
-const closingMs = 250;
 
 /** Something that the user has done and that may close the place where they write, until the core has told what came of it. */
 interface Closing {
@@ -29,7 +34,8 @@ export class WritingPlace {
   private readonly closings = new Set<Closing>();
   /** Where one has typed last. */
   private sheetName = '';
-  /** What the current cell holds. Undefined until the core has told that over this connection. */
+  /** The current cell, and what it holds. Undefined until the core has told that over this connection. */
+  address = '';
   text: string | undefined;
 
   constructor(
@@ -48,8 +54,7 @@ export class WritingPlace {
       signal,
     );
     map.on('partsgone', ({ names }) => this.onPartsGone(names), signal);
-    map.on('corecell', ({ formula = this.text }) => (this.text = formula), signal);
-    map.on('cellsmoved', () => this.watchCell(), signal);
+    map.on('corecell', (cell) => this.onCell(cell), signal);
   }
 
   private onNews(isOpen: boolean): void {
@@ -72,22 +77,38 @@ export class WritingPlace {
     if (hasTyped && !this.isOwnNews && names.includes(this.sheetName)) this.lose();
   }
 
-  /** An Undo may delete something, too. */
+  /** It may come of the user's last step. An Undo may delete something, too. */
   private get isOwnNews(): boolean {
-    return app.socket!.delivery.hasJustDone((action) => kindOf(action) === 'change');
+    const { delivery } = app.socket!;
+    const last = delivery.findLast((action) => leadsElsewhere(kindOf(action)));
+    if (last === undefined || !(kindOf(last) === 'change' || leadsToPart(last))) return false;
+    return delivery.hasJustDone((action) => action === last);
   }
 
-  /** When others delete the row or column of the current cell, the core's cursor comes to the next one. */
-  private watchCell(): void {
-    const { map, typed, text } = this;
-    const { delivery } = app.socket!;
-    const isWriting = this.isOpen || typed.length > 0 || !delivery.isSettled;
-    const isOwn = this.isOwnNews || delivery.hasJustDone(leadsToPart);
-    if (text === undefined || isWriting || isOwn || !delivery.hasAnswered || map.isAlone) return;
+  private onCell({ address = this.address, formula }: MapEvents['corecell']): void {
+    const { text } = this;
+    this.address = address;
+    if (formula === undefined) return;
+    this.text = formula;
+    if (text !== undefined && withoutPlaces(text) !== withoutPlaces(formula)) this.onOtherText();
+  }
+
+  /**
+   * When the same cell suddenly holds something else, others have written there, or sorted, and what one does before one can see that is
+   * meant for what was there. If they have deleted its row or column, the core's cursor has come to the next one.
+   */
+  private onOtherText(): void {
+    const { map, aims, address } = this;
+    const { delivery, turns } = app.socket!;
+    const isWriting = this.isOpen || this.typed.length > 0 || !delivery.isSettled;
+    if (isWriting || this.isOwnNews || !delivery.hasAnswered || map.isAlone) return;
     const { sentCount } = delivery;
-    const isThere = (): boolean =>
-      delivery.sentCount !== sentCount || withoutPlaces(text) === withoutPlaces(this.text ?? '');
-    this.aims.doubt(untilTold().then(isThere));
+    const wasMoved = aims.hasJustMoved;
+    const isThere = (): boolean => {
+      const isElsewhere = delivery.sentCount !== sentCount || this.address !== address;
+      return isElsewhere || !(wasMoved || aims.hasJustMoved || turns.waiting.some(isEdit));
+    };
+    aims.doubt(new Promise((resolve) => setTimeout(() => resolve(isThere()), reactionMs)));
   }
 
   /** What was typed where the core can't have got yet what closes it. */
@@ -119,10 +140,11 @@ export class WritingPlace {
 
   /** Enter, a click, a save and much else close the cell in which one writes. */
   private noteClosing(message: OutgoingMessage, kind: MessageKind): void {
+    // What was typed may have yet to open it, and what has closed it already may have yet to be told.
+    const isWriting = this.typed.length > 0 || (this.isOpen && this.closings.size === 0);
     const typed = isStep(kind) ? this.typed.splice(0) : [];
     if (kind === 'typing' && typed.length > 0) typed.push(message);
-    // What is under way may yet open it.
-    if (this.isOpen || !app.socket!.delivery.hasToldAll) this.expectClosing(typed);
+    if (isWriting) this.expectClosing(typed);
   }
 
   /** Called right before that is sent. */
@@ -133,12 +155,13 @@ export class WritingPlace {
     closings.add(closing);
     // This question goes ahead of it, so what the core tells before the answer comes of others.
     delivery.whenAnswered(() => (closing.isUnderWay = false));
-    queueMicrotask(() => delivery.whenTold(() => closings.delete(closing), closingMs));
+    queueMicrotask(() => delivery.whenTold(() => closings.delete(closing)));
   }
 
   /** The connection is lost. */
   end(): void {
     this.isOpen = false;
+    this.address = '';
     this.text = undefined;
     this.typed.length = 0;
     this.closings.clear();
