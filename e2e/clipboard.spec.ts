@@ -347,7 +347,7 @@ test('whoever types into cells and on slides while a paste is under way writes b
   await expect.poll(() => core.readFile('Talk.slides')).toContain('minepasted and typed');
 });
 
-test('what is typed after a click is on offer when a paste has moved the text there meanwhile', async ({
+test('who clicks and types while a paste is on its way is asked nothing, and that comes after the paste', async ({
   editor,
   page,
 }) => {
@@ -358,9 +358,6 @@ test('what is typed after a click is on offer when a paste has moved the text th
   // Behind the last line.
   await page.mouse.click(800, 400);
   await editor.type('four');
-  await expect(page.locator('.offered-text q')).toHaveText('four');
-  await page.mouse.click(800, 400);
-  await editor.click('Insert here');
   await editor.saves('a\nb\none\ntwo\nthreefour');
 });
 

@@ -212,7 +212,7 @@ export class SheetSession extends DocumentSession<SheetView> {
       other.hasLostText = other.isPresent;
     }
     const changedRows = this.document.changedRows(steps);
-    const columns = steps.map((step) => ('axis' in step && step.axis === 'columns' ? step.at : 0));
+    const columns = steps.map((step) => ('at' in step && step.axis === 'columns' ? step.at : 0));
     if (changedRows)
       for (const [sheet, rows] of changedRows) this.showRows(sheet, rows, Math.min(...columns));
     else this.showAll();
