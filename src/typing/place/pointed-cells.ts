@@ -3,6 +3,7 @@ import { Point } from '../../base/geometry';
 import type { OutgoingMessage } from '../../channel/transport';
 import type { DocumentMap } from '../../map/map';
 import type { TextOffer } from './text-offer';
+import { messageToType } from './typed-text';
 
 /** Something is missing behind it. */
 function isUnfinished(text: string): boolean {
@@ -25,7 +26,6 @@ export function typePointed(
   if (!button || !geometry || !isUnfinished(offer.textHere)) return undefined;
   const address = addressOf(geometry.getCellFromPos(new Point(Number(x), Number(y)), 'tiletwips'));
   const [last] = /[A-Z]+\d+(:[A-Z]+\d+)?$/.exec(offer.textHere) ?? [];
-  const write = (text: string): string => `textinput id=0 text=${encodeURIComponent(text)}`;
-  if (button === 'up') return last === address ? [] : [write(`:${address}`)];
-  return [...(last ? [`removetextcontext id=0 before=${last.length} after=0`] : []), write(address)];
+  if (button === 'up') return last === address ? [] : [messageToType(`:${address}`)];
+  return [...(last ? [`removetextcontext id=0 before=${last.length} after=0`] : []), messageToType(address)];
 }

@@ -1,6 +1,10 @@
 import { kindOf, leadsElsewhere, type Typing, typingIn } from '../../channel/message-kinds';
 import type { OutgoingMessage } from '../../channel/transport';
 
+export function messageToType(text: string): string {
+  return `textinput id=0 text=${encodeURIComponent(text)}`;
+}
+
 /** The text before the caret after that; undefined for what is not typing. */
 export function type(message: OutgoingMessage, before: string): string | undefined {
   const typing = typingIn(message);
