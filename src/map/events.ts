@@ -64,7 +64,7 @@ export interface MapEvents {
   partsgone: { names: readonly string[] };
   /** Others have moved or taken away what the user meant. This was for that, and so is what follows. */
   placegone: { lost: OutgoingMessage[] };
-  /** Others have deleted what the user has selected, or the text around the caret. */
+  /** Others have deleted what the user has selected, the text around the caret, or the slide or sheet where that is. */
   placedeleted: void;
   /** The page or document is being closed; text can still go out. Whoever prevents the event lets the browser ask first. */
   leavepage: { event: Event };

@@ -181,8 +181,9 @@ export class WayToPart {
   private async untilListed(meant: Part | undefined, next: NextPart | undefined): Promise<void> {
     const { map, parts } = this;
     // The core works in order. So what it tells before this answer has come of others, unless it has led the user to a new part.
-    let isOwnList = map.isAlone || !app.socket!.delivery.hasAnswered;
-    void waitForAnswer().then(() => (isOwnList = true));
+    const { delivery } = app.socket!;
+    let isOwnList = map.isAlone || !delivery.hasAnswered;
+    delivery.whenAnswered(() => (isOwnList = true));
     const list = new Promise<void>((resolve) => {
       this.onNewList = () => {
         // Of slides, the core knows by itself which ones are meant.
@@ -264,6 +265,7 @@ export class WayToPart {
       isEdit(action) && !isTyping(action) && targetOf(action) !== 'aside';
     if (delivery.uncertainActions.some(isAstray)) tellAstray(this.map);
     if (this.isUnderWay) return;
+    this.map.fire('placedeleted');
     this.dropRest();
     this.seenFromMs = Date.now() + reactionMs;
     const untilSeen = async (): Promise<void> => {

@@ -32,8 +32,8 @@ export class WritingPlace {
   /** What was typed there in one go. */
   private readonly typed: OutgoingMessage[] = [];
   private readonly closings = new Set<Closing>();
-  /** Where one has typed last. */
-  private sheetName = '';
+  /** The slide or sheet where one has typed last. */
+  private partName = '';
   /** The current cell, and what it holds. Undefined until the core has told that over this connection. */
   address = '';
   text: string | undefined;
@@ -71,10 +71,10 @@ export class WritingPlace {
     if (!isOwn && delivery.hasAnswered) queueMicrotask(() => this.aims.hasJustMoved && this.lose());
   }
 
-  /** Where the core has opened no cell yet, the first letters would come to the next sheet. */
+  /** Where the core has opened no cell or text yet, the first letters would come to the next slide or sheet. */
   private onPartsGone(names: readonly string[]): void {
     const hasTyped = this.typed.length + this.left.length > 0;
-    if (hasTyped && !this.isOwnNews && names.includes(this.sheetName)) this.lose();
+    if (hasTyped && !this.isOwnNews && names.includes(this.partName)) this.lose();
   }
 
   /** It may come of the user's last step. An Undo may delete something, too. */
@@ -130,10 +130,11 @@ export class WritingPlace {
   /** Called before each thing that the user does. */
   note(message: OutgoingMessage, kind: MessageKind): void {
     const { map } = this;
-    const sheets = map.docLayer?.sheets;
-    if ((!sheets && !map.isPresentationOrDrawing()) || kind === 'release') return;
+    const { sheets, slides } = map.docLayer ?? {};
+    const way = (sheets ?? slides)?.way;
+    if (!way || kind === 'release') return;
     if (sheets ? isLetter(message) : isInText(message, kind)) {
-      this.sheetName = sheets?.sheetNames[sheets.way.corePart] ?? '';
+      this.partName = way.partAt(way.corePart).name;
       this.typed.push(message);
     } else this.noteClosing(message, kind);
   }
