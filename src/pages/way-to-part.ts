@@ -1,6 +1,7 @@
+import { reactionMs } from '../channel/aims';
 import { untilAnswered, untilTold, waitForAnswer } from '../channel/answers';
 import { longestNewsMs } from '../channel/delivery';
-import { isEdit, isTyping, kindOf, leadsToPart, targetOf } from '../channel/message-kinds';
+import { isEdit, isTyping, kindOf, leadsToPart } from '../channel/message-kinds';
 import { remindOfOutage, tellAstray, tellMoved } from '../channel/outage';
 import type { OutgoingMessage } from '../channel/transport';
 import type { DocumentMap } from '../map/map';
@@ -39,9 +40,6 @@ interface Change {
   behind?: number | undefined;
   next?: NextPart | undefined;
 }
-
-/** Nobody sees sooner that another part is shown. */
-const reactionMs = 210;
 
 /**
  * Keeps the core at the slide or sheet where the user is.
@@ -259,10 +257,10 @@ export class WayToPart {
       const shown = this.partAt(this.corePart);
       this.lead({ part: shown, selected: [shown], numberedIn: undefined });
     }
-    if (this.map.isAlone) return;
-    // The core works in order: what it has yet to answer came after that. What one takes back is elsewhere.
-    const isAstray = (action: string): boolean =>
-      isEdit(action) && !isTyping(action) && targetOf(action) !== 'aside';
+    const mayBeOwn = delivery.hasJustDone((action) => /^vyn \.vyn:(Un|Re)do\b/.test(action));
+    if (this.map.isAlone || mayBeOwn) return;
+    // The core works in order: what it has yet to answer came after that.
+    const isAstray = (action: string): boolean => isEdit(action) && !isTyping(action);
     if (delivery.uncertainActions.some(isAstray)) tellAstray(this.map);
     if (this.isUnderWay) return;
     this.map.fire('placedeleted');
