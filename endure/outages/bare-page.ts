@@ -70,6 +70,8 @@ export class BarePage extends EventHub<MapEvents> {
   readonly guard: PlaceGuard;
   readonly way: WayToPart;
   line: Line | undefined;
+  /** So long after the news, the new picture comes. */
+  paintingMs = 0;
   private isSelected = false;
   private caret: Bounds | undefined;
   /** What others have selected, by the ids of their views. */
@@ -232,7 +234,9 @@ export class BarePage extends EventHub<MapEvents> {
       );
       const isInSight = this.docLayer.docType === 'text' || Number(part) === this.docLayer.selectedPart;
       const sides = this.docLayer.docType !== 'text' && { left: x, right: x + width };
-      if (isInSight) this.fire('repainted', { top: y, bottom: y + height, ...sides });
+      const band = { top: y, bottom: y + height, ...sides };
+      if (isInSight) this.fire('repainted', band);
+      setTimeout(() => this.fire('picturecame', band), this.paintingMs);
     },
     graphicviewselection: () => this.fire('othersmoved'),
     invalidateviewcursor: (rest) => {

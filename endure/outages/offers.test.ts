@@ -169,6 +169,7 @@ test('a click that has missed keeps what follows from the document, but not the 
   for (const message of ['mouse type=buttondown x=0 y=0 count=1 buttons=1 modifier=0', bold, save])
     page.act(message);
   page.fire('repainted', { top: 0, bottom: 5000 });
+  page.fire('picturecame', { top: 0, bottom: 5000 });
   await vi.advanceTimersByTimeAsync(1000);
   expect(page.notice).toMatch('What you clicked has moved');
   page.notice = undefined;
@@ -190,6 +191,7 @@ test.each([
   page.isAlone = false;
   page.fire('othersmoved');
   page.fire('repainted', { top: 0, bottom: 5000 });
+  page.fire('picturecame', { top: 0, bottom: 5000 });
   const changedMs = Date.now();
   await vi.advanceTimersByTimeAsync(400);
   const click = 'mouse type=buttondown x=0 y=0 count=1 buttons=1 modifier=0';

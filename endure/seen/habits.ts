@@ -8,6 +8,8 @@ export interface Habit extends Partial<Habits> {
   hasDecimals?: boolean;
   /** Each click leaves a field, which tells the core something. */
   leavesField?: boolean;
+  /** The new picture comes so long after the news of a change. */
+  paintingMs?: number;
   /** The colleague also sorts. */
   isSorting?: boolean;
 }
@@ -25,6 +27,7 @@ export const habits: Record<string, Habit> = {
   'shapes cleared first': { clearsShapeFirst: true },
   decimals: { hasDecimals: true },
   dialogevent: { leavesField: true },
+  'pictures 300 ms late': { paintingMs: 300 },
   sorting: { isSorting: true },
 };
 

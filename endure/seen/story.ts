@@ -38,7 +38,7 @@ export interface StoryOptions {
 }
 
 /** Until one sees what the page has heard. */
-const paintingMs = 10;
+const usualPaintingMs = 10;
 /** Nobody acts sooner on what is in sight. */
 export const reactionMs = 200;
 
@@ -83,6 +83,7 @@ export class Story {
     this.dice = this.diceFor(1);
     this.answerMs = this.dice.pick(answersMs);
     this.page = new BarePage(this.life.signal);
+    this.page.paintingMs = habit.paintingMs ?? 0;
     this.session = scene.open(this.line === 'cut and forgotten');
     this.judge = new Judge(scene.read(this.session), (what) => this.note(what));
     this.watch();
@@ -104,16 +105,20 @@ export class Story {
     this.diary.push(`${Date.now() - this.startMs} ${shortNames.replaceAll('\n', '⏎')}`);
   }
 
+  private get paintingMs(): number {
+    return this.habit.paintingMs ?? usualPaintingMs;
+  }
+
   // ---- The user ---------------------------------------------------------------------------------------------
 
   /** What is in sight. */
   get things(): Thing[] {
-    return this.thingsAt(this.knownMs(Date.now() - paintingMs));
+    return this.thingsAt(this.knownMs(Date.now() - this.paintingMs));
   }
 
   /** What one has seen by now. */
   get seenThings(): Thing[] {
-    return this.thingsAt(this.knownMs(Date.now() - paintingMs - reactionMs));
+    return this.thingsAt(this.knownMs(Date.now() - this.paintingMs - reactionMs));
   }
 
   /** What one can click. */
@@ -149,7 +154,7 @@ export class Story {
     const { page, other, habit } = this;
     const isWaiting = (ms: number): boolean => ms < 500 || (!other && !page.isAway);
     for (let ms = 0; isWaiting(ms) && !page.delivery.isSettled; ms += 10) await wait(10);
-    await wait(2 * paintingMs + (other ? 0 : (habit.newsMs ?? 0)));
+    await wait(2 * this.paintingMs + (other ? 0 : (habit.newsMs ?? 0)));
   }
 
   /** Until one sees what has come of the last deed, or the page has said why not. */

@@ -14,19 +14,28 @@ export interface Band {
 const usualEditTwips = 1200;
 /** Nobody sees sooner what is new in the picture. */
 export const reactionMs = 210;
+/** A picture that takes longer may never come. */
+const longestPaintingMs = 1000;
+
+interface Change extends Band {
+  toldMs: number;
+  /** It may only read differently. The core has told at that time that something has moved. */
+  isMove: boolean;
+}
 
 /**
  * Sees to it that the user hits what they saw. Only what points can miss: a click, or a number. When the core has told that others have
  * moved something there, and nobody can have seen that yet, it has missed. So what writes or changes something waits until the core has
- * dealt with the last pointing.
+ * told where the last pointing has led.
  *
  * It acts on nothing but such news. Alone in a document, it does nothing at all, and in doubt, all goes out.
  */
 export class Aims {
-  /** What was painted anew while others were there. Whoever has pointed there before `untilMs` has yet to see that. */
-  private changes: (Band & { untilMs: number })[] = [];
-  /** Whoever has pointed anywhere before that has yet to see that something has moved. */
-  private movedUntilMs = 0;
+  /** What looks different since others were there, and the pictures that have come. */
+  private changes: Change[] = [];
+  private pictures: Change[] = [];
+  /** When the core has told last that something has moved. */
+  private movedMs = 0;
   /** Tells, once the core has dealt with the last click, whether it has hit what the user saw. */
   landing = Promise.resolve(true);
 
@@ -34,13 +43,14 @@ export class Aims {
 
   listen(signal: AbortSignal): void {
     this.map.on('repainted', (band) => this.onPaint(band), signal);
+    this.map.on('picturecame', (band) => (this.pictures = remember(this.pictures, band)), signal);
     for (const news of ['cellsmoved', 'othersmoved', 'partsgone'] as const)
       this.map.on(news, () => this.onMove(), signal);
   }
 
   private onPaint(band: Band): void {
     if (this.map.isAlone) return;
-    this.changes = [...this.changes.slice(-999), { ...band, untilMs: Date.now() + reactionMs }];
+    this.changes = remember(this.changes, band, this.hasJustMoved);
     if (this.map.docLayer?.docType !== 'text') return;
     const isLarge = band.bottom - band.top > usualEditTwips;
     // Below the user's own line break, there may be little to paint.
@@ -48,13 +58,14 @@ export class Aims {
       this.onMove();
   }
 
-  /** What is painted anew may only read differently. This tells that something has moved. */
   private onMove(): void {
-    if (!this.map.isAlone) this.movedUntilMs = Date.now() + reactionMs;
+    if (this.map.isAlone) return;
+    this.movedMs = Date.now();
+    for (const change of this.changes) change.isMove ||= this.movedMs - change.toldMs < reactionMs;
   }
 
   get hasJustMoved(): boolean {
-    return Date.now() < this.movedUntilMs;
+    return Date.now() < this.movedMs + reactionMs;
   }
 
   /** Called right before something goes to the core that the user has done. */
@@ -117,7 +128,14 @@ export class Aims {
   isUnseen(place?: { x: number; y: number }, atMs = Date.now()): boolean {
     const isThere = ({ top, bottom, left = -Infinity, right = Infinity }: Band): boolean =>
       !place || (place.y >= top && place.y <= bottom && place.x >= left && place.x <= right);
-    return atMs <= this.movedUntilMs && this.changes.some((band) => atMs <= band.untilMs && isThere(band));
+    // One sees it when the next picture of that place has come.
+    const shownMs = ({ toldMs }: Change): number =>
+      place
+        ? (this.pictures.find((picture) => picture.toldMs >= toldMs && isThere(picture))?.toldMs ?? Infinity)
+        : toldMs;
+    const isUnseen = (change: Change): boolean =>
+      atMs <= Math.min(shownMs(change), change.toldMs + longestPaintingMs) + reactionMs;
+    return this.changes.some((change) => change.isMove && isThere(change) && isUnseen(change));
   }
 
   /**
@@ -138,6 +156,11 @@ export class Aims {
     });
     told.abort();
   }
+}
+
+/** The last thousand. */
+function remember(changes: readonly Change[], band: Band, isMove = false): Change[] {
+  return [...changes.slice(-999), { ...band, toldMs: Date.now(), isMove }];
 }
 
 /** Has nothing to do with where the user was. What one takes back was done there, and a new comment is about what is selected. */

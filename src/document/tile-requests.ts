@@ -214,6 +214,9 @@ export class TileRequests {
       return;
     }
     this.store.fill(tile, image);
+    const { x = 0, y = 0, tileHeight = 0 } = answer;
+    if (tile.isValid)
+      this.map.fire('picturecame', { top: y, bottom: y + tileHeight, left: x, right: x + tileWidth! });
     this.beginPatience();
     this.layer.tileDebugging.onTile(tile, answer);
     if (this.inSight.has(key)) this.layer.painter.update();

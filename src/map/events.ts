@@ -253,6 +253,8 @@ export interface MapEvents {
   cellsmoved: void;
   /** What is in sight looks different there. */
   repainted: Band;
+  /** The picture of that is here, as the core last told of it. */
+  picturecame: Band;
   /** Others have moved something: in a text, their caret has come to another line, and elsewhere, what they have selected to another place. */
   othersmoved: void;
   /** The picture of a part, or of an area in one, that somebody asked for under this id. */

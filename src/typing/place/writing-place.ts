@@ -24,8 +24,8 @@ interface Closing {
 }
 
 /**
- * The cell, or the text on a slide, where the user writes or is about to. Notices when others take that away: they must have, when it
- * closes before the core has got anything but typing.
+ * The cell, or the text on a slide, where the user writes or is about to. Notices when others take that away: it closes, no step of the
+ * user explains that, and the core has just told that something has moved.
  */
 export class WritingPlace {
   isOpen = false;
