@@ -27,6 +27,22 @@ test('one clicks a cell, types, and drags its corner to go on with the series', 
   await expect.poll(() => readFormula(page)).toBe('7');
 });
 
+test('cells count as filled also when the core takes the cursor along to the last one', async ({
+  editor,
+}) => {
+  const { page, core } = editor;
+  await core.writeFile('Cells.sheet', '{"sheets":[{"name":"One","cells":{"A1":"1"}}]}');
+  await editor.open('Cells.sheet');
+  await drag(page, await findFillCorner(page, 0, 0), await findCell(page, 0, 2));
+  await page.evaluate(() => {
+    for (const message of ['cellcursor: 0, 512, 1279, 255, 0, 2', 'cellformula: 3'])
+      mivo.Map.THIS!.docLayer!.onMessage(message);
+  });
+  await editor.isAtRest();
+  await page.waitForTimeout(300);
+  await editor.seesNo('Nothing was filled.');
+});
+
 test('a series goes on with the view while one holds its corner at the edge', async ({ editor }) => {
   const { page } = editor;
   await editor.open('A year at home.sheet');

@@ -124,6 +124,15 @@ test('sheets that one adds at the end come there in their order, also before the
   expect(told.map((message) => /"Index":\{[^}]*"value":(\d+)/.exec(message)?.[1])).toEqual(['4', '5']);
 });
 
+test('where there is no sheet, none is deleted or renamed', () => {
+  const { map, socket } = openTestSheet();
+  Object.assign(map, navigationFeatures, partFeatures);
+  socket.take();
+  map.deletePage(7);
+  map.renamePage('Costs', 7);
+  expect(socket.take().filter(isAboutParts)).toEqual([]);
+});
+
 test('who hides the sheet in sight hears of the next one at once', () => {
   const { map, layer, receive } = openTestSheet();
   Object.assign(map, navigationFeatures, partFeatures);

@@ -142,14 +142,15 @@ export class WayToPart {
       if (next !== 'neighbour') tellMoved(this.map);
       return;
     }
-    const meant = this.parts[at ?? behind ?? -1];
+    const place = at ?? behind ?? -1;
+    const meant = this.parts[place];
     // A part that has just been added is known before this has its turn.
     const origin = this.isPartComing ? this.goals.at(-1)! : this.place;
     const goal: Place = next ? { selected: [], next } : { ...origin };
     const run = async (): Promise<void> => {
       const before = this.parts;
       const number = before.indexOf(meant!);
-      const isMeantGone = meant !== undefined && number < 0;
+      const isMeantGone = place >= 0 && number < 0;
       if (isMeantGone && next === 'neighbour') {
         Object.assign(goal, this.place);
         return;

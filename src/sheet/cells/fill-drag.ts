@@ -43,7 +43,8 @@ export class FillDrag {
     this.pointer = asMouse(press);
     this.content = contentOf(layer);
     this.cell = layer.cells.cursor.cell;
-    layer.map.on('cellsmoved', () => (this.areCellsMoved = true), this.end.signal);
+    const { map } = layer;
+    map.on('cellsmoved', () => (this.areCellsMoved ||= !map.isAlone), this.end.signal);
     this.wayToCorner = mode.isDesktop() ? new Point(0, 0) : findCorner().subtract(this.place);
     const styleData = new StyleData(layer.elements.selectionStyle);
     this.outline = new SelectionPaths(layer.canvasOverlay, { kind: 'cell', styleData });
@@ -139,7 +140,8 @@ export class FillDrag {
     // Where others had moved the corner, that was a click on another cell. But the user may have gone there since.
     const isLost = await isLostBeforeNews(layer.map);
     const hasGoneOn = delivery.findLast((action) => isStep(kindOf(action))) !== fill;
-    return isLost || hasGoneOn || !this.isElsewhere;
+    // Some cores take the cursor along to the last cell that they fill.
+    return isLost || hasGoneOn || !this.areCellsMoved || contentOf(layer) === this.content;
   }
 
   /** The core has told of another cell than the one whose corner was pressed. Others may also have changed what that holds. */

@@ -205,6 +205,12 @@ const send =
   ({ socket }: Headers): void =>
     socket.sendMessage(message);
 const goToCell = send('mouse type=buttondown x=600 y=100 count=1 buttons=1 modifier=0');
+const clickRight = send('mouse type=buttondown x=600 y=600 count=1 buttons=4 modifier=0');
+const seeWhatCameOfIt = ({ socket: { delivery } }: Headers): void => {
+  delivery.ask();
+  while (!delivery.isSettled) delivery.onPong();
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 1000);
+};
 
 // The rows are counted from 0, and the menu is that of the one with the number 3.
 test.each([
@@ -213,6 +219,11 @@ test.each([
   ['have lost their content since', [dragOverThree, send('key type=input char=0 key=1286\n')], false],
   ['are selected by a key beside told ones', [hear(rowsAt(2, 2)), addFifth], false],
   ['are selected with all else', [send('vyn .vyn:SelectAll')], false],
+  [
+    'are still selected after a right click on one of their cells',
+    [dragOverThree, hear(rowsAt(2, 3)), clickRight, seeWhatCameOfIt],
+    false,
+  ],
   ['were left for a cell', [dragOverThree, hear(rowsAt(2, 3)), goToCell], true],
   [
     'were left for a column',

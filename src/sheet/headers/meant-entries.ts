@@ -43,6 +43,12 @@ export class MeantEntries {
     return String(turns.waiting.findLast(selects) ?? delivery.findLast(selects));
   }
 
+  /** Where several rows are selected, a right click and Enter leave them so, and only the core knows that. */
+  private get isTold(): boolean {
+    const { turns, delivery } = app.socket!;
+    return !turns.waiting.some(selects) && !delivery.hasJustDone(selects);
+  }
+
   private get untold(): EntryRange[] | undefined {
     return this.last.startsWith(this.command) ? this.asked : undefined;
   }
@@ -52,7 +58,7 @@ export class MeantEntries {
     const { ranges, isWriting } = this.readTold();
     if (last.startsWith(this.command)) return this.asked ?? ranges;
     if (selectsAll(last) && !isWriting) return [[0, Infinity]];
-    return selectsCells(last) ? [] : ranges;
+    return selectsCells(last) && !this.isTold ? [] : ranges;
   }
 
   /** Called right before the core is asked to do so. */
