@@ -286,12 +286,13 @@ export class WayToPart {
       return;
     }
     this.begin(place);
-    // As long as nobody else is here, the number that the core has heard is right. While the document is away, all waits anyway.
+    // As long as nobody else is here, the number that the core has heard is right.
     const isSure = this.map.isAlone && place.numberedIn !== undefined;
-    const travelling =
-      isSure || this.map.isAway
-        ? this.travel(place).then(() => true)
-        : turns.take(() => this.travel(place), { passes: needNotWait, isEdit: false });
+    const passes = (next: OutgoingMessage): boolean => isSure || needNotWait(next);
+    // While the document is away, all waits anyway.
+    const travelling = this.map.isAway
+      ? this.travel(place).then(() => true)
+      : turns.take(() => this.travel(place), { passes, isEdit: false });
     void travelling.then((isDone) => isDone && this.end(place));
   }
 
