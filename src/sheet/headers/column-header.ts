@@ -24,10 +24,10 @@ export class ColumnHeader extends Header {
     return columnLetters(index + 1);
   }
 
-  protected override select(column: number, modifier: number): void {
+  protected override select(column: number, modifier: number): boolean {
     // The core's answer will say the same.
     this.map.wholeColumnSelected = true;
-    this.map.sendVynCommand('.vyn:SelectColumn ', {
+    return this.map.sendVynCommand('.vyn:SelectColumn ', {
       Col: { type: 'unsigned short', value: column },
       Modifier: { type: 'unsigned short', value: modifier },
     });
@@ -40,12 +40,12 @@ export class ColumnHeader extends Header {
     });
   }
 
-  protected override setOptimalSize(column: number): void {
+  protected override setOptimalSize(column: number): boolean {
     this.map.sendVynCommand('.vyn:SelectColumn', {
       Column: { type: 'long', value: column },
       Modifier: { type: 'unsigned short', value: 0 },
     });
-    this.map.sendVynCommand('.vyn:SetOptimalColumnWidthDirect', {
+    return this.map.sendVynCommand('.vyn:SetOptimalColumnWidthDirect', {
       aExtraHeight: { type: 'unsigned short', value: 0 },
     });
   }

@@ -63,11 +63,11 @@ export abstract class Header extends CanvasSection {
   protected abstract readonly className: string;
   protected abstract readonly menuItems: readonly string[];
   protected abstract labelOf(index: number): string;
-  /** Has the core select a whole column or row. */
-  protected abstract select(index: number, modifier: number): void;
+  /** Has the core select a whole column or row. False when that can't be done now. */
+  protected abstract select(index: number, modifier: number): boolean;
   /** An entry's end was dragged and gives it another size, in hundredths of a millimetre. */
   protected abstract resizeEntry(index: number, size: number): void;
-  protected abstract setOptimalSize(index: number): void;
+  protected abstract setOptimalSize(index: number): boolean;
 
   override onInitialize(): void {
     const { docLayer } = this;
@@ -320,15 +320,12 @@ export abstract class Header extends CanvasSection {
   }
 
   private selectEntry(index: number, modifier: number): void {
-    this.meant.select(index, modifier);
-    this.select(index, modifier);
+    this.meant.select(index, modifier, () => this.select(index, modifier));
   }
 
   override onDoubleClick(): void {
     const entry = this.edgeEntry ?? this.mouseOverEntry;
-    if (!entry) return;
-    this.meant.select(entry.index, 0);
-    this.setOptimalSize(entry.index);
+    if (entry) this.meant.select(entry.index, 0, () => this.setOptimalSize(entry.index));
   }
 
   // ---- Menu -------------------------------------------------------------------------------------------------

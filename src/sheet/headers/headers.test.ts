@@ -205,6 +205,11 @@ const send =
   ({ socket }: Headers): void =>
     socket.sendMessage(message);
 const goToCell = send('mouse type=buttondown x=600 y=100 count=1 buttons=1 modifier=0');
+const dragInVain = (headers: Headers): void => {
+  const isBlocked = vi.spyOn(headers.map.uiManager, 'isUIBlocked').mockReturnValue(true);
+  dragOverThree(headers);
+  isBlocked.mockReturnValue(false);
+};
 const clickRight = send('mouse type=buttondown x=600 y=600 count=1 buttons=4 modifier=0');
 const seeWhatCameOfIt = ({ socket: { delivery } }: Headers): void => {
   delivery.ask();
@@ -224,6 +229,7 @@ test.each([
     [dragOverThree, hear(rowsAt(2, 3)), clickRight, seeWhatCameOfIt],
     false,
   ],
+  ['could not be selected while the page was blocked', [addFifth, dragInVain], true],
   ['were left for a cell', [dragOverThree, hear(rowsAt(2, 3)), goToCell], true],
   [
     'were left for a column',

@@ -61,9 +61,10 @@ export class MeantEntries {
     return selectsCells(last) && !this.isTold ? [] : ranges;
   }
 
-  /** Called right before the core is asked to do so. */
-  select(index: number, modifier: number): void {
+  /** `ask` tells the core. It returns false when that can't be done now, as while a dialog is open. */
+  select(index: number, modifier: number, ask: () => boolean): void {
     const { ranges, current } = this;
+    if (!ask()) return;
     const isUpTo = (modifier & VYNModifier.SHIFT) > 0;
     const isBeside = (modifier & VYNModifier.CTRL) > 0 && !isUpTo;
     this.pressed = isUpTo ? current : index;

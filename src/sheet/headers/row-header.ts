@@ -23,10 +23,10 @@ export class RowHeader extends Header {
     return String(index + 1);
   }
 
-  protected override select(row: number, modifier: number): void {
+  protected override select(row: number, modifier: number): boolean {
     // The core's answer will say the same.
     this.map.wholeRowSelected = true;
-    this.map.sendVynCommand('.vyn:SelectRow ', {
+    return this.map.sendVynCommand('.vyn:SelectRow ', {
       Row: { type: 'long', value: row },
       Modifier: { type: 'unsigned short', value: modifier },
     });
@@ -39,12 +39,12 @@ export class RowHeader extends Header {
     });
   }
 
-  protected override setOptimalSize(row: number): void {
+  protected override setOptimalSize(row: number): boolean {
     this.map.sendVynCommand('.vyn:SelectRow', {
       Row: { type: 'long', value: row },
       Modifier: { type: 'unsigned short', value: 0 },
     });
-    this.map.sendVynCommand('.vyn:SetOptimalRowHeight', {
+    return this.map.sendVynCommand('.vyn:SetOptimalRowHeight', {
       aExtraHeight: { type: 'unsigned short', value: 0 },
     });
   }
