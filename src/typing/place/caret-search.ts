@@ -95,6 +95,8 @@ export class CaretSearch {
     const possible = versions.filter((words) => endsWith(before, lastWord(words)));
     const proven = possible.filter((words) => words.length >= leastLetters && endsWith(before, words));
     const answer = onlyOne(proven) ?? onlyOne(possible);
+    // No words tell the place. Others may have moved its line up or down. Who deletes that puts the caret where another one begins.
+    if (answer === '' && findPlace(this.map)?.x !== this.place?.x) return undefined;
     return answer === undefined ? undefined : versions.indexOf(answer);
   }
 
