@@ -44,8 +44,7 @@ export class Aims {
   listen(signal: AbortSignal): void {
     this.map.on('repainted', (band) => this.onPaint(band), signal);
     this.map.on('picturecame', (band) => (this.pictures = remember(this.pictures, band)), signal);
-    for (const news of ['cellsmoved', 'othersmoved', 'partsgone'] as const)
-      this.map.on(news, () => this.onMove(), signal);
+    for (const news of ['cellsmoved', 'othersmoved'] as const) this.map.on(news, () => this.onMove(), signal);
   }
 
   private onPaint(band: Band): void {
