@@ -89,6 +89,7 @@ export class Story {
     this.watch();
     if (!isAlone) this.other = join(this.session, 1);
     this.note(`a ${this.line} line, ${this.answerMs} ms to the answer`);
+    this.page.on('documentaway', ({ isAway }) => this.note(`the document is ${isAway ? 'away' : 'back'}`));
     this.page.on('outagereminder', () => this.hearNotice('The document is away.', true));
   }
 
@@ -119,6 +120,10 @@ export class Story {
   /** What one has seen by now. */
   get seenThings(): Thing[] {
     return this.thingsAt(this.knownMs(Date.now() - this.paintingMs - reactionMs));
+  }
+
+  get isAlone(): boolean {
+    return this.other === undefined;
   }
 
   /** What one can click. */

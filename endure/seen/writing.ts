@@ -48,6 +48,8 @@ export async function writeOrDelete(
   await story.untilShown();
   const { name, at } = dice.pick(story.targets);
   await wait(reactionMs);
+  // Who is alone sees what their own keys have moved there when a line goes on, and looks anew.
+  if (story.isAlone && story.targets.find((target) => target.name === name)?.at.y !== at.y) return;
   story.send(clickAt(at));
   if (last) last.isLeft = true;
   await wait(dice.pick([50, 200, 600, 1500, 4000]));

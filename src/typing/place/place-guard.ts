@@ -192,7 +192,7 @@ export class PlaceGuard {
   private async onSign(): Promise<void> {
     const { gap } = this;
     // What others have done meanwhile comes first.
-    await untilTold();
+    if (!this.map.isAlone) await untilTold();
     const hasPlace = await this.aims.landing;
     if (gap && gap === this.gap && !gap.lost) this.closeGap(gap, hasPlace ? [] : undefined);
   }
