@@ -65,6 +65,8 @@ export class WayToPart {
   /** Others have deleted the part where the user was. What is done there before that moment is still meant for it. */
   private seenFromMs = 0;
   private onNewList = (): void => {};
+  /** The document went away while the user was on the way. What was sent may have led the core on since. */
+  private isAstray = false;
 
   constructor(
     private readonly map: DocumentMap,
@@ -218,7 +220,10 @@ export class WayToPart {
     const { place, isLost: wasLost, parts: before } = this;
     this.isLost = false;
     this.takeList(names, wasLost);
-    if (wasLost) this.goals = [];
+    if (wasLost) {
+      this.goals = [];
+      this.isAstray = false;
+    }
     const goal = wasLost ? place : this.goals.at(-1);
     const user = goal ?? place;
     const part = this.parts.indexOf(user.part!);
@@ -365,17 +370,19 @@ export class WayToPart {
   /** Where the user is going is uncertain now. The page keeps this like a click in vain, so what was typed since is offered. */
   private onOutage(): void {
     if (!this.isUnderWay) return;
+    this.isAstray = true;
     app.socket!.turns.goAhead(() => app.socket!.sendMessage(`setclientpart part=${this.look().part}`));
   }
 
   /** The core may still be on its way, and the user may have gone elsewhere meanwhile. */
   private onReturn(): void {
-    const { place } = this;
+    const { place, isAstray } = this;
     const last = this.goals.at(-1);
-    if (!this.isUnderWay && this.parts[this.corePart] === place.part) return;
+    if (!this.isUnderWay && !isAstray && this.parts[this.corePart] === place.part) return;
     this.goals = [];
+    this.isAstray = false;
     // To tell the core once more where it is would end what the user writes there.
-    this.lead(last?.part === place.part ? last! : place);
+    this.lead(last?.part === place.part && !isAstray ? last! : place);
   }
 }
 
