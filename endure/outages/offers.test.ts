@@ -1,8 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { Dice } from '../../e2e/random';
 import type { TextSession } from '../../sample-core/text/text-session';
+import { VYNKey } from '../../src/channel/key-codes';
+import { onDeletion } from '../../src/document/deletion';
+import type { DocumentMap } from '../../src/map/map';
 import { BarePage } from './bare-page';
-import { backspace, clickAt, enter, goTo, toEnd, type } from './keys';
+import { backspace, clickAt, enter, goTo, press, toEnd, type } from './keys';
 import { join, Line, openSession, tell } from './line';
 import { offer } from './offer';
 
@@ -199,6 +202,30 @@ test.each([
   await act(type('Here'));
   await vi.advanceTimersByTimeAsync(1000);
   expect([session.text, offer.text ?? '']).toEqual(isMissed ? ['', 'Here'] : ['Here', '']);
+  life.abort();
+});
+
+test('what one types right after an arrow key is on offer as a whole, also when one types slowly', async () => {
+  const { page, session, life, act } = await sitDown();
+  page.isAlone = false;
+  page.fire('othersmoved');
+  page.fire('repainted', { top: 0, bottom: 5000 });
+  await act('mouse type=buttondown x=0 y=0 count=1 buttons=1 modifier=0', press(VYNKey.END));
+  for (const letter of 'Here') {
+    await act(type(letter));
+    await vi.advanceTimersByTimeAsync(300);
+  }
+  expect([session.text, offer.text]).toEqual(['', 'Here']);
+  life.abort();
+});
+
+test('when others delete the place of a letter that still waits, its offer says it all', async () => {
+  const { page, life, act } = await sitDown();
+  page.guard.aims.doubt(new Promise((resolve) => setTimeout(() => resolve(false), 100)));
+  await act(type('a'));
+  onDeletion(page as unknown as DocumentMap);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect([offer.text, page.notice]).toEqual(['a', undefined]);
   life.abort();
 });
 

@@ -1,4 +1,3 @@
-import { isEdit } from './message-kinds';
 import type { OutgoingMessage } from './transport';
 
 /** Gets everything ready, and returns what tells the core. */
@@ -107,9 +106,9 @@ export class Turns {
     return this.held.length > 0;
   }
 
-  /** Something that changes the document is under way or waits. */
+  /** Something that changes the document takes a moment, such as a paste. */
   get isEditing(): boolean {
-    return this.queue.some((next) => (isHeld(next) ? isEdit(next.message) : next.isEdit));
+    return this.queue.some((next) => !isHeld(next) && next.isEdit);
   }
 
   /** When the user did what is being sent, which may have waited. */
