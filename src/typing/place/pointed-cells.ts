@@ -5,27 +5,24 @@ import type { DocumentMap } from '../../map/map';
 import type { TextOffer } from './text-offer';
 import { messageToType } from './typed-text';
 
-/** Something is missing behind it. */
-function isUnfinished(text: string): boolean {
-  const formula = text.replaceAll(/"[^"]*"/g, '""');
-  const openCount = formula.split('(').length - formula.split(')').length;
-  return formula.startsWith('=') && (openCount > 0 || /[=;,+\-*/^&<>]\s*$/.test(formula));
-}
-
 /**
- * In the middle of a formula, a click on a cell means its address, and leads nowhere else. Tells what one could type instead, which works
- * without the core, too. Undefined for all else.
+ * Where a formula misses something at its end, a click on a cell means its address, and leads nowhere else; and so does the next click, in
+ * place of that. Tells what one could type instead, which works without the core, too. Undefined for all else.
  */
 export function typePointed(
   message: OutgoingMessage,
   offer: TextOffer,
   { docLayer }: DocumentMap,
 ): string[] | undefined {
-  const [, button, x, y] = /^mouse type=button(\w+) x=(-?\d+) y=(-?\d+)/.exec(String(message)) ?? [];
+  const [, button, x, y] = /^mouse type=button(\w+) x=(-?[\d.]+) y=(-?[\d.]+)/.exec(String(message)) ?? [];
   const geometry = docLayer?.sheetGeometry;
-  if (!button || !geometry || !isUnfinished(offer.textHere)) return undefined;
+  if (!button || !geometry) return undefined;
+  const { textHere } = offer;
+  // Who types an address does so letter by letter, and a click behind that ends the formula.
+  const isPointed = / text=(%3A)?[A-Z]+\d+$/.test(String(offer.typedIn().at(-1)));
+  if (!textHere.startsWith('=') || !(isPointed || /[=(;,+\-*/^&<>]\s*$/.test(textHere))) return undefined;
   const address = addressOf(geometry.getCellFromPos(new Point(Number(x), Number(y)), 'tiletwips'));
-  const [last] = /[A-Z]+\d+(:[A-Z]+\d+)?$/.exec(offer.textHere) ?? [];
+  const [last] = /[A-Z]+\d+(:[A-Z]+\d+)?$/.exec(textHere) ?? [];
   if (button === 'up') return last === address ? [] : [messageToType(`:${address}`)];
   return [...(last ? [`removetextcontext id=0 before=${last.length} after=0`] : []), messageToType(address)];
 }
