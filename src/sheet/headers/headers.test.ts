@@ -229,6 +229,7 @@ test.each([
     [dragOverThree, hear(rowsAt(2, 3)), clickRight, seeWhatCameOfIt],
     false,
   ],
+  ['are not selected with all shapes', [send('vyn .vyn:SelectAll'), seeWhatCameOfIt], true],
   ['could not be selected while the page was blocked', [addFifth, dragInVain], true],
   ['were left for a cell', [dragOverThree, hear(rowsAt(2, 3)), goToCell], true],
   [

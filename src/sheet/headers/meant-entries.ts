@@ -43,7 +43,7 @@ export class MeantEntries {
     return String(turns.waiting.findLast(selects) ?? delivery.findLast(selects));
   }
 
-  /** Where several rows are selected, a right click and Enter leave them so, and only the core knows that. */
+  /** Only the core knows that a right click and Enter leave several rows selected, and that all can also be all shapes. */
   private get isTold(): boolean {
     const { turns, delivery } = app.socket!;
     return !turns.waiting.some(selects) && !delivery.hasJustDone(selects);
@@ -57,8 +57,9 @@ export class MeantEntries {
     const { last } = this;
     const { ranges, isWriting } = this.readTold();
     if (last.startsWith(this.command)) return this.asked ?? ranges;
+    if (this.isTold) return ranges;
     if (selectsAll(last) && !isWriting) return [[0, Infinity]];
-    return selectsCells(last) && !this.isTold ? [] : ranges;
+    return selectsCells(last) ? [] : ranges;
   }
 
   /** `ask` tells the core. It returns false when that can't be done now, as while a dialog is open. */
