@@ -295,6 +295,11 @@ test('a formula whose row somebody else deletes is on offer with what one points
   const offer = page.locator('.offered-text q');
   await expect(offer).toHaveText('=SUM(B1');
   await editor.takesALook();
+  // Only the core would know at which cells they point.
+  for (let count = 0; count < 3; count += 1) {
+    await editor.press('ArrowUp');
+    await editor.takesALook();
+  }
   await editor.type(';');
   await drag(page, await findCell(page, 1, 1), await findCell(page, 1, 2));
   await editor.type(')');

@@ -1,5 +1,5 @@
 import type { DocumentMap } from '../map/map';
-import { isEdit, leadsToPart, targetOf, typingIn } from './message-kinds';
+import { isEdit, leadsToPart, placeIn, targetOf, typingIn } from './message-kinds';
 import type { OutgoingMessage } from './transport';
 
 /** In the document's twips. In a text or a sheet, it goes from side to side. */
@@ -117,10 +117,9 @@ export class Aims {
   }
 
   private hasMissed(message: OutgoingMessage, actedMs: number): boolean {
-    const [place, x, y] = / x=(-?[\d.]+) y=(-?[\d.]+)/.exec(String(message)) ?? [];
     // A cell that is told by its address may be anywhere.
-    const named = this.map.docLayer?.sheets?.placeNamedIn(String(message));
-    return this.isUnseen(place ? { x: Number(x), y: Number(y) } : named, actedMs);
+    const place = placeIn(message) ?? this.map.docLayer?.sheets?.placeNamedIn(String(message));
+    return this.isUnseen(place, actedMs);
   }
 
   /** Things have moved there, and nobody can have seen that by then. The place is in twips; without one, it means anywhere. */

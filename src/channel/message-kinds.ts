@@ -198,6 +198,12 @@ export function targetOf(message: OutgoingMessage): Target {
   return isInLine || isAtEdge || leadsToPart(message) ? 'named' : (groupOf(message)?.target ?? 'caret');
 }
 
+/** Where it points, in twips. Phones have fractions of them. */
+export function placeIn(message: OutgoingMessage): { x: number; y: number } | undefined {
+  const [place, x, y] = / x=(-?[\d.]+) y=(-?[\d.]+)/.exec(String(message)) ?? [];
+  return place ? { x: Number(x), y: Number(y) } : undefined;
+}
+
 export function isCopy(message: OutgoingMessage): boolean {
   return /^vyn \.vyn:(Copy|Cut)$/.test(String(message));
 }

@@ -132,21 +132,20 @@ export class PlaceGuard {
       if (!isGone) this.note(message, kind);
       return isGone;
     }
-    const pointed = typePointed(message, this.offer, this.map);
-    if (pointed && (this.gap || this.offer.isOpen)) {
-      for (const typed of pointed) this.holdBack(typed);
-      return true;
-    }
-    if (!pointed && this.offer.takes(message, kind)) return true;
-    if (this.gap) {
-      this.keepInGap(this.gap, message, kind);
-      return true;
-    }
+    const steps = typePointed(message, this.offer, this.map);
+    if (steps.filter((step) => this.keeps(step)).length > 0) return true;
     this.aims.note(message);
     this.noteUsers();
-    for (const typed of pointed ?? []) this.offer.note(typed);
-    for (const step of pointed ?? [message]) this.note(step, kindOf(step));
+    for (const step of steps) this.note(step, kindOf(step));
     return false;
+  }
+
+  /** It is on offer, waits for the document, or does nothing. */
+  private keeps(message: OutgoingMessage): boolean {
+    const kind = kindOf(message);
+    if (this.offer.takes(message, kind)) return true;
+    if (this.gap) this.keepInGap(this.gap, message, kind);
+    return this.isAway;
   }
 
   private note(message: OutgoingMessage, kind: MessageKind): void {

@@ -22,5 +22,7 @@ test.each([
   const sheetGeometry = { getCellFromPos: ({ x, y }: Point) => new Point(Math.floor(x), Math.floor(y)) };
   // At most zooms, a pixel begins between two twips.
   const click = 'mouse type=buttondown x=2.5 y=4.25 count=1 buttons=1 modifier=0';
-  expect(typePointed(click, offer as never, { docLayer: { sheetGeometry } } as never)).toEqual(expected);
+  expect(typePointed(click, offer as never, { docLayer: { sheetGeometry } } as never)).toEqual(
+    expected ?? [click],
+  );
 });
