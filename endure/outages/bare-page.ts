@@ -13,7 +13,7 @@ import type { MapEvents } from '../../src/map/events';
 import type { CommandArguments } from '../../src/map/command-sender';
 import type { DocumentMap } from '../../src/map/map';
 import { WayToPart } from '../../src/pages/way-to-part';
-import { PlaceGuard } from '../../src/typing/place/place-guard';
+import { ActionGate } from '../../src/typing/place/action-gate';
 import type { TypedMessages } from '../../src/typing/typed-messages';
 import type { Line } from './line';
 
@@ -67,7 +67,7 @@ export class BarePage extends EventHub<MapEvents> {
     onSilence: (isSilent) => this.fire('linesilent', { isSilent }),
     onDeath: () => this.disconnect(),
   });
-  readonly guard: PlaceGuard;
+  readonly gate: ActionGate;
   readonly way: WayToPart;
   line: Line | undefined;
   /** So long after the news, the new picture comes. */
@@ -86,8 +86,8 @@ export class BarePage extends EventHub<MapEvents> {
     // Much listens for as long as a page lives. Node takes more than ten for a leak.
     setMaxListeners(0, signal);
     Object.assign(app, { socket: this, file: { fileBasedView: false } });
-    this.guard = new PlaceGuard(this as unknown as DocumentMap, {} as TypedMessages);
-    this.guard.listen(signal);
+    this.gate = new ActionGate(this as unknown as DocumentMap, {} as TypedMessages);
+    this.gate.listen(signal);
     this.way = new WayToPart(
       this as unknown as DocumentMap,
       () => ({
@@ -121,11 +121,11 @@ export class BarePage extends EventHub<MapEvents> {
   connected = (): boolean => this.line !== undefined;
 
   get isAway(): boolean {
-    return this.guard.isAway;
+    return this.gate.isAway;
   }
 
   get textInput() {
-    return { abortComposition() {}, isPlaceless: this.guard.isPlaceless };
+    return { abortComposition() {}, isPlaceless: this.gate.isPlaceless };
   }
 
   /** The core has all that the user did, and nothing waits. */
@@ -144,14 +144,14 @@ export class BarePage extends EventHub<MapEvents> {
 
   /** What the user does. Another sheet or slide is shown at once. */
   act(message: string): void {
-    const isSwitch = message.startsWith('setclientpart ') && !this.guard.isAway;
+    const isSwitch = message.startsWith('setclientpart ') && !this.gate.isAway;
     this.sendMessage(message);
     if (!isSwitch) return;
     this.sheets.selectSheet(Number(message.split('=')[1]));
   }
 
   sendMessage(message: string): void {
-    if (kindOf(message) !== 'own' && this.guard.holdBack(message)) return;
+    if (kindOf(message) !== 'own' && this.gate.holdBack(message)) return;
     this.silenceWatch.wake();
     this.delivery.note(message);
     this.line?.send(message);

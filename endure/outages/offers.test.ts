@@ -259,7 +259,7 @@ test('the next page offers what the core may not have got of the last one, but n
   page.line!.fallSilent();
   void page.turns.take(() => new Promise(() => {}));
   await act(type(' or'), 'textinput id=7 text=secret', type(' there'));
-  page.guard.unsentWork.keep();
+  page.gate.unsentWork.keep();
   life.abort();
   await sitDown();
   expect(offer.text).toBe(' or there');

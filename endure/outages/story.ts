@@ -112,13 +112,13 @@ export class Story<Session extends DocumentSession> {
 
   /** `asked` when the page has left it to the user where the last words belong. */
   async play(): Promise<'right' | 'asked' | 'wrong'> {
-    const { guard, delivery, turns } = this.page;
+    const { gate, delivery, turns } = this.page;
     await vi.advanceTimersByTimeAsync(2000);
     for (const message of this.plot.sitDown(this.dice)) this.act(message);
     await vi.advanceTimersByTimeAsync(3000);
     let isWriting = true;
     void Promise.all([this.fail(), this.write(), this.writeBeside()]).then(() => (isWriting = false));
-    const isOver = (): boolean => !isWriting && !guard.isAway && !turns.isHolding && delivery.isSettled;
+    const isOver = (): boolean => !isWriting && !gate.isAway && !turns.isHolding && delivery.isSettled;
     // On a slow line, to fill many cells again takes minutes.
     for (let seconds = 0; seconds < 3600 && !isOver(); seconds += 1)
       await vi.advanceTimersByTimeAsync(Math.max(1000, this.backMs - Date.now()));
@@ -258,7 +258,7 @@ export class Story<Session extends DocumentSession> {
       const { isAsked } = this;
       const messages = isAsked ? [type(dice.pick([...'aeinorst']))] : plot.act(dice, twin, setting);
       const isPossible =
-        this.isStubborn || !this.page.guard.isAway || messages.every((message) => this.isTyping(message));
+        this.isStubborn || !this.page.gate.isAway || messages.every((message) => this.isTyping(message));
       for (const message of isPossible ? messages : []) {
         if (this.isAsked === isAsked) this.act(message);
         // The page tells of a click when the button is up again.
@@ -277,7 +277,7 @@ export class Story<Session extends DocumentSession> {
 
   private act(message: string): void {
     const { twin, page } = this;
-    const isDone = !page.guard.isAway || this.isTyping(message);
+    const isDone = !page.gate.isAway || this.isTyping(message);
     this.note(`user sends ${message}${isDone ? '' : ', in vain'}`);
     page.act(message);
     if (isDone) this.tell(twin.session, twin.user, message);

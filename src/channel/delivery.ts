@@ -237,6 +237,6 @@ export class Delivery {
 
 function createAction(message: string, gotMs?: number): Action {
   // To another cell, too: there, a line break or a tab ends what is written.
-  const mayLeadElsewhere = leadsElsewhere(kindOf(message)) || /[\n\t]/.test(typingIn(message)?.text ?? '');
+  const mayLeadElsewhere = leadsElsewhere(message) || /[\n\t]/.test(typingIn(message)?.text ?? '');
   return { message, mayLeadElsewhere, ...(gotMs !== undefined && { gotMs }) };
 }

@@ -172,8 +172,8 @@ export function kindOf(message: OutgoingMessage): MessageKind {
 }
 
 /** After such a message, what one types belongs elsewhere. */
-export function leadsElsewhere(kind: MessageKind): boolean {
-  return kind === 'move' || kind === 'change';
+export function leadsElsewhere(message: OutgoingMessage): boolean {
+  return ['move', 'change'].includes(kindOf(message));
 }
 
 export function isTyping(message: OutgoingMessage): boolean {

@@ -3,7 +3,6 @@ import { type Bounds, Point } from '../../base/geometry';
 import { createMouseEvent } from '../../base/mouse-event';
 import type { PointerInput } from '../../canvas/canvas-section';
 import { StyleData } from '../../canvas/style-data';
-import { kindOf } from '../../channel/message-kinds';
 import { remindOfOutage } from '../../channel/outage';
 import type { MouseMessageType } from '../../document/input-forwarding';
 import type { DocumentMap } from '../../map/map';
@@ -139,7 +138,7 @@ export class FillDrag {
     if (!isSent || !delivery.hasAnswered) return isSent;
     // Where others had moved the corner, that was a click on another cell. But the user may have gone there since.
     const isLost = await isLostBeforeNews(layer.map);
-    const hasGoneOn = delivery.findLast((action) => isStep(kindOf(action))) !== fill;
+    const hasGoneOn = delivery.findLast((action) => isStep(action)) !== fill;
     // Some cores take the cursor along to the last cell that they fill.
     return isLost || hasGoneOn || !this.areCellsMoved || contentOf(layer) === this.content;
   }

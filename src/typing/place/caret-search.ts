@@ -1,6 +1,6 @@
 import { untilTold } from '../../channel/answers';
 import type { Actions } from '../../channel/delivery';
-import { kindOf, leadsElsewhere } from '../../channel/message-kinds';
+import { leadsElsewhere } from '../../channel/message-kinds';
 import type { DocumentMap } from '../../map/map';
 import { findPlace, isSamePlace, openShapeAt, type Place, placeCaret } from './caret-place';
 import { moveCaretRight, NearbyText } from './nearby-text';
@@ -47,7 +47,7 @@ export class CaretSearch {
     this.text = new NearbyText(map);
     this.place = findPlace(map);
     const isSelected = map.docLayer?.textSelections.text.empty() === false;
-    this.hasSelection = isSelected && !actions.uncertain.some((action) => leadsElsewhere(kindOf(action)));
+    this.hasSelection = isSelected && !actions.uncertain.some((action) => leadsElsewhere(action));
     // What is typed over others leaves no place to tell it by.
     const history = isSelected ? [] : ownWords(actions);
     const versions = history.slice(-1 - actions.uncertain.length);

@@ -1,20 +1,13 @@
 import { VYNKey } from '../../channel/key-codes';
-import {
-  isTyping,
-  keyOf,
-  kindOf,
-  leadsElsewhere,
-  type MessageKind,
-  typingIn,
-} from '../../channel/message-kinds';
+import { isTyping, keyOf, kindOf, leadsElsewhere, typingIn } from '../../channel/message-kinds';
 import type { OutgoingMessage } from '../../channel/transport';
 import { listTyped } from './typed-text';
 
 const arrowKeys = [VYNKey.LEFT, VYNKey.RIGHT, VYNKey.UP, VYNKey.DOWN];
 
 /** It may change a cell or lead to another one. */
-export function isStep(kind: MessageKind): boolean {
-  return kind === 'typing' || leadsElsewhere(kind);
+export function isStep(message: OutgoingMessage): boolean {
+  return isTyping(message) || leadsElsewhere(message);
 }
 
 /** What is typed in cells, with the keys that lead to the next one. */

@@ -1,6 +1,6 @@
 import { untilTold } from '../../channel/answers';
 import { VYNKey } from '../../channel/key-codes';
-import { isTyping, type MessageKind } from '../../channel/message-kinds';
+import { isTyping } from '../../channel/message-kinds';
 import type { OutgoingMessage } from '../../channel/transport';
 import type { DocumentMap } from '../../map/map';
 import { pressKey } from './caret-place';
@@ -106,10 +106,10 @@ export class TypedCells {
   }
 
   /** Called before each thing that the user does. */
-  note(message: OutgoingMessage, kind: MessageKind): void {
+  note(message: OutgoingMessage): void {
     if (!this.map.docLayer?.sheets) return;
     this.settle();
-    if (isStep(kind)) this.steps.push(message);
+    if (isStep(message)) this.steps.push(message);
   }
 
   /** Begins anew in the current cell, when the core has told its address and nobody can be in a text that it held. */

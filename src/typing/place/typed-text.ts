@@ -1,4 +1,4 @@
-import { kindOf, leadsElsewhere, type Typing, typingIn } from '../../channel/message-kinds';
+import { leadsElsewhere, type Typing, typingIn } from '../../channel/message-kinds';
 import type { OutgoingMessage } from '../../channel/transport';
 
 export function messageToType(text: string): string {
@@ -25,7 +25,7 @@ export function listTyped(actions: readonly OutgoingMessage[]): string {
     const text = type(action, texts.at(-1)!);
     // Backspace deletes nothing of what stands elsewhere.
     if (text !== undefined) texts[texts.length - 1] = text;
-    else if (leadsElsewhere(kindOf(action))) texts.push('');
+    else if (leadsElsewhere(action)) texts.push('');
   }
   return joinLines(texts);
 }

@@ -2,7 +2,7 @@ import { isEdit, kindOf } from '../../channel/message-kinds';
 import type { OutgoingMessage } from '../../channel/transport';
 import type { DocumentMap } from '../../map/map';
 import { HeldText } from './held-text';
-import type { Gap } from './place-guard';
+import type { Gap } from './action-gate';
 import { TextForNextPage } from './text-for-next-page';
 import type { TextOffer } from './text-offer';
 import { showTyped } from './typed-text';

@@ -3,11 +3,11 @@ import { VYNKey } from '../../channel/key-codes';
 import {
   isCaretKey,
   isEdit,
+  isTyping,
   keyOf,
   kindOf,
   leadsElsewhere,
   leadsToPart,
-  type MessageKind,
 } from '../../channel/message-kinds';
 import type { OutgoingMessage } from '../../channel/transport';
 import type { MapEvents } from '../../map/events';
@@ -80,7 +80,7 @@ export class WritingPlace {
   /** It may come of the user's last step. An Undo may delete something, too. */
   private get isOwnNews(): boolean {
     const { delivery } = app.socket!;
-    const last = delivery.findLast((action) => leadsElsewhere(kindOf(action)));
+    const last = delivery.findLast((action) => leadsElsewhere(action));
     if (last === undefined || !(kindOf(last) === 'change' || leadsToPart(last))) return false;
     return delivery.hasJustDone((action) => action === last);
   }
@@ -128,23 +128,23 @@ export class WritingPlace {
   }
 
   /** Called before each thing that the user does. */
-  note(message: OutgoingMessage, kind: MessageKind): void {
+  note(message: OutgoingMessage): void {
     const { map } = this;
     const { sheets, slides } = map.docLayer ?? {};
     const way = (sheets ?? slides)?.way;
-    if (!way || kind === 'release') return;
-    if (sheets ? isLetter(message) : isInText(message, kind)) {
+    if (!way || kindOf(message) === 'release') return;
+    if (sheets ? isLetter(message) : isInText(message)) {
       this.partName = way.partAt(way.corePart).name;
       this.typed.push(message);
-    } else this.noteClosing(message, kind);
+    } else this.noteClosing(message);
   }
 
   /** Enter, a click, a save and much else close the cell in which one writes. */
-  private noteClosing(message: OutgoingMessage, kind: MessageKind): void {
+  private noteClosing(message: OutgoingMessage): void {
     // What was typed may have yet to open it, and what has closed it already may have yet to be told.
     const isWriting = this.typed.length > 0 || (this.isOpen && this.closings.size === 0);
-    const typed = isStep(kind) ? this.typed.splice(0) : [];
-    if (kind === 'typing' && typed.length > 0) typed.push(message);
+    const typed = isStep(message) ? this.typed.splice(0) : [];
+    if (isTyping(message) && typed.length > 0) typed.push(message);
     if (isWriting) this.expectClosing(typed);
   }
 
@@ -170,8 +170,8 @@ export class WritingPlace {
 }
 
 /** On a slide, it leaves the text open in which one writes. */
-function isInText(message: OutgoingMessage, kind: MessageKind): boolean {
-  return kind === 'typing' || kind === 'format' || isCaretKey(keyOf(message));
+function isInText(message: OutgoingMessage): boolean {
+  return ['typing', 'format'].includes(kindOf(message)) || isCaretKey(keyOf(message));
 }
 
 /** A formula names other cells, which may have moved. */

@@ -1,16 +1,7 @@
 import { untilTold } from '../../channel/answers';
 import { Aims, reactionMs } from '../../channel/aims';
 import { VYNKey } from '../../channel/key-codes';
-import {
-  isCopy,
-  isEdit,
-  isTyping,
-  keyOf,
-  kindOf,
-  leadsToPart,
-  type MessageKind,
-  typingIn,
-} from '../../channel/message-kinds';
+import { isCopy, isEdit, isTyping, keyOf, kindOf, leadsToPart, typingIn } from '../../channel/message-kinds';
 import { remindOfOutage, tellLoss, tellMoved } from '../../channel/outage';
 import type { OutgoingMessage } from '../../channel/transport';
 import type { DocumentMap } from '../../map/map';
@@ -40,14 +31,14 @@ export interface Gap {
 }
 
 /**
- * Lets what the user writes go only where its place is proven. What has lost that is offered, whether the connection was gone, or others
- * have moved or deleted something there. When the connection goes for a while:
+ * All that the user does goes through here, and what they write only where its place is proven. What has lost that is offered, whether the
+ * connection was gone, or others have moved or deleted something there. When the connection goes for a while:
  *
  * 1. While the document is away, what is typed waits, and is shown at the caret. Nothing else can be done.
  * 2. When it is back, we look for the place of that. Until it is found, the document counts as away.
  * 3. Where the place is proven, the rest is typed there. Otherwise it is offered to the user, who knows where it belongs.
  */
-export class PlaceGuard {
+export class ActionGate {
   private gap: Gap | undefined;
   /** We look for the user's place. Aborts when the connection is lost again. */
   private search: AbortController | undefined;
@@ -126,31 +117,29 @@ export class PlaceGuard {
     const isGone = !app.socket!.connected();
     // The browser tells a moment later that a connection is gone.
     if (isGone) this.onLoss();
-    const kind = kindOf(message);
     // These windows are gone with it, and what is typed there may be a password.
-    if (kind === 'window') {
-      if (!isGone) this.note(message, kind);
+    if (kindOf(message) === 'window') {
+      if (!isGone) this.note(message);
       return isGone;
     }
     const steps = typePointed(message, this.offer, this.map);
     if (steps.filter((step) => this.keeps(step)).length > 0) return true;
     this.aims.note(message);
     this.noteUsers();
-    for (const step of steps) this.note(step, kindOf(step));
+    for (const step of steps) this.note(step);
     return false;
   }
 
   /** It is on offer, waits for the document, or does nothing. */
   private keeps(message: OutgoingMessage): boolean {
-    const kind = kindOf(message);
-    if (this.offer.takes(message, kind)) return true;
-    if (this.gap) this.keepInGap(this.gap, message, kind);
+    if (this.offer.takes(message)) return true;
+    if (this.gap) this.keepInGap(this.gap, message);
     return this.isAway;
   }
 
-  private note(message: OutgoingMessage, kind: MessageKind): void {
-    this.cells.note(message, kind);
-    this.writingPlace.note(message, kind);
+  private note(message: OutgoingMessage): void {
+    this.cells.note(message);
+    this.writingPlace.note(message);
   }
 
   private onUsers(): void {
@@ -205,26 +194,24 @@ export class PlaceGuard {
     if (gap.lost) {
       // What the page had begun to type again is typed from the start next time.
       this.cells.forget();
-      this.writingPlace.end();
       gap.lost.noteLoss();
-      return;
-    }
-    gap.lost = this.takeLeave();
-    gap.save ??= gap.lost.uncertain
+    } else this.takeLeave(gap);
+    this.writingPlace.end();
+  }
+
+  private takeLeave(gap: Gap): void {
+    this.noteUsers();
+    const lost = new LostPlace(this.map, this.wasAlone, this.cells);
+    gap.lost = lost;
+    if (lost.uncertain.some(isCopy)) this.map.clipboard?.copying.markOnlyHere();
+    gap.save ??= lost.uncertain
       .findLast((action) => kindOf(action) === 'save')
       // If it has arrived after all, there is nothing left to save a second time.
       ?.replace('dontSaveIfUnmodified=0', 'dontSaveIfUnmodified=1');
   }
 
-  private takeLeave(): LostPlace {
-    this.noteUsers();
-    const lost = new LostPlace(this.map, this.wasAlone, this.cells);
-    this.writingPlace.end();
-    if (lost.uncertain.some(isCopy)) this.map.clipboard?.copying.markOnlyHere();
-    return lost;
-  }
-
-  private keepInGap(gap: Gap, message: OutgoingMessage, kind: MessageKind): void {
+  private keepInGap(gap: Gap, message: OutgoingMessage): void {
+    const kind = kindOf(message);
     const goesOn = kind === 'typing' || (this.map.docLayer?.sheets && isInCells(message));
     if (kind === 'save') gap.save = String(message);
     else if (goesOn && !gap.isAstray) {
@@ -284,7 +271,7 @@ export class PlaceGuard {
   private send(messages: readonly OutgoingMessage[]): void {
     this.noteUsers();
     for (const message of messages) {
-      this.note(message, kindOf(message));
+      this.note(message);
       app.socket!.delivery.sendAction(String(message));
     }
   }
