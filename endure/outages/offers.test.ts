@@ -221,7 +221,7 @@ test('what one types right after an arrow key is on offer as a whole, also when 
 
 test('when others delete the place of a letter that still waits, its offer says it all', async () => {
   const { page, life, act } = await sitDown();
-  page.guard.aims.doubt(new Promise((resolve) => setTimeout(() => resolve(false), 100)));
+  page.gate.aims.doubt(new Promise((resolve) => setTimeout(() => resolve(false), 100)));
   await act(type('a'));
   onDeletion(page as unknown as DocumentMap);
   await vi.advanceTimersByTimeAsync(1000);
