@@ -183,7 +183,7 @@ test('a shape that sticks out of the document may do so, but no further', () => 
 });
 
 test('on a slow line, one drag goes on from where the last one ended, and no answer interrupts it', async () => {
-  const { selection, send, fire, command } = createSelection();
+  const { layer, selection, send, fire, command } = createSelection();
   const places: unknown[] = [];
   const drag = (way: number, whileDragged?: () => void): void => {
     fire('graphicmovestart', [3000, 6000]);
@@ -203,8 +203,15 @@ test('on a slow line, one drag goes on from where the last one ended, and no ans
     expect(selection.marker!.isDragged).toBe(true);
   });
   send(shape().replace('3000', '5715'));
+  // The core itself has followed an earlier drag, and tells each step of it.
+  drag(600, () => {
+    for (const x of ['6000', '6300']) send(shape().replace('3000', x));
+    expect(selection.marker!.isDragged).toBe(true);
+  });
+  send(shape().replace('3000', '6900'));
   // What others do is no answer.
   drag(0, () => {
+    layer.graphicViewSelections.all[1] = { bounds: selection.bounds };
     send(shape().replace('3000', '7500'));
     expect([selection.boundsTwips.min.x, selection.marker!.isDragged]).toEqual([7500, false]);
   });
@@ -215,7 +222,7 @@ test.each([
   ['others have, and the last drag is unanswered', true, 'vyn .vyn:TransformDialog  {}', 1],
   ['the user has just taken back a change', true, 'vyn .vyn:Undo', 0],
   ['the core says so, and nothing of others', false, undefined, 0],
-])('a drag ends when %s', (_name, isByOthers, action, noticeCount) => {
+])('a drag ends when %s', async (_name, isByOthers, action, noticeCount) => {
   const { map, socket, layer, selection, send, fire } = createSelection();
   const onDeletion = vi.fn();
   map.on('placedeleted', onDeletion);
@@ -228,7 +235,7 @@ test.each([
   send('EMPTY');
   if (isByOthers) Object.assign(other, { bounds: undefined });
   map.fire('othersmoved');
-  expect(selection.marker!.isDragged).toBe(false);
+  await vi.waitFor(() => expect(selection.marker!.isDragged).toBe(false));
   expect(map.uiManager.showSnackbar).toHaveBeenCalledTimes(noticeCount);
   expect(onDeletion).toHaveBeenCalledTimes(noticeCount);
 });
@@ -239,10 +246,12 @@ test('a core may clear the selection before it tells where one has dragged the s
   send(shape());
   fire('graphicmovestart', [3000, 6000]);
   fire('graphicmoveend', [4500, 6000]);
-  // One drags on before that.
+  // One drags on before that. It may tell several steps.
   fire('graphicmovestart', [4500, 6000]);
-  send('EMPTY');
-  send(shape().replace('3000', '4500'));
+  for (const x of ['4000', '4500']) {
+    send('EMPTY');
+    send(shape().replace('3000', x));
+  }
   expect(selection.marker!.isDragged).toBe(true);
   fire('graphicmoveend', [6000, 6000]);
   send('EMPTY');
