@@ -1,3 +1,4 @@
+import { readdirSync, readFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
 import { readInput } from './cell-text';
 import { nameOf, type Place, readPlace, readRange } from './places';
@@ -152,4 +153,16 @@ test.each([
   ['--5', '--5'],
 ])('"%s" is read as %s', (input, value) => {
   expect(readInput(input, {}).value).toBe(value);
+});
+
+test('the samples hold no formula that fails', () => {
+  const folder = new URL('../../documents/', import.meta.url);
+  const names = readdirSync(folder).filter((name) => name.endsWith('.sheet'));
+  expect(names).not.toEqual([]);
+  for (const name of names) {
+    const document = new SheetDocument(readFileSync(new URL(name, folder), 'utf8'));
+    for (const sheet of document.sheets)
+      for (const [place] of sheet.cellsIn(sheet.usedRange))
+        expect(document.textAt(sheet, place)).not.toMatch(/^#[A-Z/0]+[!?]/);
+  }
 });

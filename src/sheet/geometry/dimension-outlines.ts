@@ -9,8 +9,14 @@ export interface OutlineGroup {
   visible: number;
 }
 
-/** Hears of a group, and of its place among those of its level. */
-export type VisitGroup = (group: OutlineGroup, level: number, index: number) => void;
+/** Hears of a group, with its place among those of its level. `collapsed` is 0 for one that is open. */
+export type VisitGroup = (
+  level: number,
+  group: number,
+  start: number,
+  end: number,
+  collapsed: number,
+) => void;
 
 /** The groups of rows, or of columns, that the user can collapse, level by level. */
 export class DimensionOutlines {
@@ -42,7 +48,7 @@ export class DimensionOutlines {
       for (let index = first; index < groups.length; index += 1) {
         const group = groups[index]!;
         if (group.start > end) break;
-        callback(group, level, index);
+        callback(level, index, group.start, group.end, group.hidden);
       }
     }
   }

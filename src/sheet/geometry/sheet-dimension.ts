@@ -276,16 +276,17 @@ export class SheetDimension {
 
   getGroupsDataInView(): GroupData[] {
     const groups: GroupData[] = [];
-    this.outlines.forEachGroupInRange(this.inView.start, this.inView.end, (group, level, index) => {
-      const first = this.getElementData(group.start);
-      const last = this.getElementData(group.end);
+    const { inView, outlines } = this;
+    outlines.forEachGroupInRange(inView.start, inView.end, (level, index, start, end, collapsed) => {
+      const first = this.getElementData(start);
+      const last = this.getElementData(end);
       if (!first || !last) return;
       groups.push({
         level: String(level + 1),
         index: String(index),
         startPos: String(first.startpos),
         endPos: String(last.startpos + last.size),
-        hidden: group.hidden ? '1' : '0',
+        hidden: collapsed ? '1' : '0',
       });
     });
     return groups;

@@ -68,9 +68,7 @@ test('a search finds where something begins to be true', () => {
 test('groups that meet a range come level by level, the last level first', () => {
   const outlines = new DimensionOutlines('0:5:0:1,10:3:1:1,20:2:0:1, 1:2:0:1, ');
   const found: number[][] = [];
-  outlines.forEachGroupInRange(2, 12, ({ start, end, hidden }, level, index) =>
-    found.push([level, index, start, end, hidden]),
-  );
+  outlines.forEachGroupInRange(2, 12, (...told) => found.push(told));
   expect(found).toEqual([
     [1, 0, 1, 2, 0],
     [0, 0, 0, 4, 0],

@@ -25,19 +25,15 @@ export function findOutlineGroups(
 ): ShownGroup[] {
   const found = new Map<string, ShownGroup>();
   for (const [start, end] of ranges)
-    dimension.outlines.forEachGroupInRange(
-      start,
-      end,
-      ({ start: first, end: last, hidden }, level, index) => {
-        const from = dimension.getElementData(first);
-        const to = dimension.getElementData(last);
-        if (!from || !to) return;
-        found.set(`${level}:${index}`, {
-          ...{ level, index, first, last, hidden: hidden !== 0 },
-          ...{ startPos: from.startpos, endPos: to.startpos + to.size },
-        });
-      },
-    );
+    dimension.outlines.forEachGroupInRange(start, end, (level, index, first, last, collapsed) => {
+      const from = dimension.getElementData(first);
+      const to = dimension.getElementData(last);
+      if (!from || !to) return;
+      found.set(`${level}:${index}`, {
+        ...{ level, index, first, last, hidden: collapsed !== 0 },
+        ...{ startPos: from.startpos, endPos: to.startpos + to.size },
+      });
+    });
   const groups = [...found.values()].sort((a, b) => b.level - a.level || a.index - b.index);
   const shown = groups.filter((group) => !isInsideCollapsed(group, groups));
   keepHeadsApart(shown, headSize);

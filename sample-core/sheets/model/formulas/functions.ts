@@ -56,5 +56,6 @@ export const functions: Readonly<Record<string, { takesErrors?: boolean; calcula
     takesErrors: true,
     calculate: (cells, condition) => cells!.filter(matcherOf(condition?.[0])).length,
   },
+  INT: { calculate: ofNumbers(Math.floor) },
   ROUND: { calculate: ofNumbers(round) },
 };
