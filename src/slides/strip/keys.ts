@@ -1,6 +1,6 @@
 import type { DocumentMap } from '../../map/map';
 import { askToDeletePage } from '../delete-question';
-import { findFrame, moveSelectedSlidesBy, partOf } from './reordering';
+import { findFrame, framesIn, moveSelectedSlidesBy, partOf } from './reordering';
 import type { SlideSelection } from './selection';
 
 const steps: Record<string, 1 | -1 | undefined> = {
@@ -22,13 +22,8 @@ export function listenToKeys(
   selection: SlideSelection,
   signal: AbortSignal,
 ): void {
-  const frameAt = (part: number): HTMLElement | undefined => {
-    const frame = list.children[part + 1];
-    return frame instanceof HTMLElement ? frame : undefined;
-  };
-
   const go = (part: number, isRange: boolean): void => {
-    const frame = frameAt(part);
+    const frame = framesIn(list)[part + 1];
     if (!frame) return;
     if (isRange && !app.file.fileBasedView) selection.selectTo(part);
     else selection.selectOnly(part);

@@ -74,6 +74,17 @@ test('what is dropped behind the last slide goes there', () => {
   expect(heard()).toEqual(['moveselectedclientparts position=3']);
 });
 
+test('the place of a slide that is on its way has no number', () => {
+  const { map, layer } = slides;
+  map.insertPage();
+  const next = document.querySelector<HTMLElement>('#slide-sorter [aria-hidden]')!;
+  next.style.height = '90px';
+  const change = vi.spyOn(layer.way, 'change');
+  const transfer = dragFrom(3);
+  for (const site of [next, frame(2)]) drag('drop', site, transfer);
+  expect(change.mock.calls.map(([, { behind } = {}]) => behind)).toEqual([1, 2]);
+});
+
 test('neither dropped files move slides, nor a slide that somebody has deleted, nor who may not edit', () => {
   const files = new DataTransfer();
   files.items.add(new File(['1'], 'sun.png'));

@@ -24,9 +24,17 @@ function send(position: number): void {
   app.socket!.sendMessage(`moveselectedclientparts position=${position}`);
 }
 
+/** Not the empty place of a slide that is on its way: nobody knows its number yet. */
+const frameSelector = '.preview-frame:not([aria-hidden])';
+
+/** The place in front of the first slide, and all slides. */
+export function framesIn(list: HTMLElement): HTMLElement[] {
+  return [...list.querySelectorAll<HTMLElement>(frameSelector)];
+}
+
 /** The frame in the strip that something is in, if any. */
 export function findFrame(list: HTMLElement, target: EventTarget | null): HTMLElement | undefined {
-  const frame = target instanceof Element ? target.closest<HTMLElement>('.preview-frame') : null;
+  const frame = target instanceof Element ? target.closest<HTMLElement>(frameSelector) : null;
   return frame && list.contains(frame) ? frame : undefined;
 }
 
@@ -36,16 +44,15 @@ export function findDropSite(
   target: EventTarget | null,
   { clientX, clientY }: { clientX: number; clientY: number },
 ): HTMLElement | undefined {
-  if (target !== list) return findFrame(list, target);
+  if (!(target instanceof Node && list.contains(target))) return undefined;
   const axis = stripAxis();
   const place = axis === 'x' ? clientX : clientY;
-  const frames = [...list.querySelectorAll<HTMLElement>('.preview-frame')];
-  return frames.findLast((frame) => stretchOf(frame, axis).start <= place);
+  return findFrame(list, target) ?? framesIn(list).findLast((frame) => stretchOf(frame, axis).start <= place);
 }
 
 /** The number of a frame's slide. The place in front of the first one is -1. */
 export function partOf(list: HTMLElement, frame: HTMLElement): number {
-  return [...list.children].indexOf(frame) - 1;
+  return framesIn(list).indexOf(frame) - 1;
 }
 
 /** What is dropped now goes behind this one. */

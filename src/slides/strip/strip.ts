@@ -9,7 +9,7 @@ import { listenToKeys } from './keys';
 import { offerNewSlides } from './new-slide-button';
 import { dragByMouse } from './mouse-dragging';
 import { type Axis, followOrientation, isPortrait, stretchOf, stripAxis } from './orientation';
-import { findFrame } from './reordering';
+import { findFrame, framesIn } from './reordering';
 import { SlideSelection } from './selection';
 import { markOrientation, Thumbnail } from './thumbnail';
 
@@ -207,7 +207,7 @@ export class SlideStrip {
     clearTimeout(this.scrollTimer);
     this.scrollTimer = setTimeout(() => {
       const part = this.map.getCurrentPartNumber();
-      const before = this.list.children[part];
+      const before = framesIn(this.list)[part];
       if (!before || this.isPreviewVisible(part, false)) return;
       const distance = stretchOf(before, this.axis).start - stretchOf(this.list, this.axis).start;
       if (this.axis === 'x') this.list.scrollLeft += distance;
