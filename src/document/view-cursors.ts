@@ -106,7 +106,7 @@ export class ViewCursors {
     const cursor = this.all[viewId];
     if (!cursor?.visible || this.layer.isEmptyRectangle(cursor.bounds)) return;
     // In a place on another slide, nobody would be seen here.
-    if (!this.layer.viewList.showsPart(cursor.part)) this.map.setPart(cursor.part);
+    if (!this.layer.viewList.showsPart(cursor.part)) this.map.setPart(cursor.part, { isFollowing: true });
     if (!this.map.getBounds().contains(cursor.bounds)) jumpTo(this.map, cursor.bounds);
     cursor.marker?.showCursorHeader();
   }

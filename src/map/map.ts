@@ -454,6 +454,10 @@ export class DocumentMap extends ZoomableView {
     this.views.setFollowing(isFollowing, viewId);
   }
 
+  leaveFollowed(): void {
+    this.views.leaveFollowed();
+  }
+
   // ---- When the document was last saved ---------------------------------------------------------------------
 
   initializeModificationIndicator(): void {

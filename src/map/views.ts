@@ -104,7 +104,12 @@ export class Views {
     });
   }
 
-  /** Keeps that view's cursor in sight until the user moves their own by keyboard. The page around ours hears nothing of it. */
+  /** The user goes to another place, and is not to be taken back from there. */
+  leaveFollowed(): void {
+    if (this.map.docLayer?.following) this.setFollowing(false);
+  }
+
+  /** Keeps that view's cursor in sight until the user moves their own by keyboard or goes elsewhere. The page around ours hears nothing of it. */
   follow(following: 'user' | 'editor', viewId: number): void {
     const layer = this.map.docLayer!;
     // Only keys from now on end it.

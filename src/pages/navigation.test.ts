@@ -45,6 +45,22 @@ test('the core is told of each step, also at the ends, but not of where it went 
   expect(told.map(({ selectedPart }) => selectedPart)).toEqual([1, 2, 2, 1, 0]);
 });
 
+test('who follows somebody to another slide ends that by going elsewhere, and not by being led', () => {
+  const { map, layer } = openTestSlides();
+  const leave: (() => void)[] = [() => map.setPart(0), () => map.insertPage()];
+  for (const go of leave) {
+    map.setFollowing(true, 1);
+    layer.onMessage('invalidateviewcursor: {"viewId":"1","rectangle":"1500, 1500, 15, 300","part":"2"}');
+    expect([layer.selectedPart, layer.following]).toEqual([2, 'user']);
+    map.setPart(2, { isFromCore: true });
+    expect(layer.following).toBe('user');
+    go();
+    layer.onMessage('invalidateviewcursor: {"viewId":"1","rectangle":"1800, 1500, 15, 300","part":"1"}');
+    expect(layer.following).toBeUndefined();
+    expect(layer.selectedPart).not.toBe(1);
+  }
+});
+
 test('another slide gives the keyboard to the document, unless one searches or the core went there while one writes', () => {
   const { map } = openTestSlides();
   const field = document.body.appendChild(document.createElement('input'));

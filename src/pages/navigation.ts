@@ -10,10 +10,11 @@ declare module '../map/map' {
     /** Goes to another page of a text. */
     goToPage(page: Step): void;
     /**
-     * Shows another slide or sheet. `isFromCore` means that the core is there already. Where all slides lie below each
-     * other, a number only tells the core which one it is to work on, and the view stays.
+     * Shows another slide or sheet. `isFromCore` means that the core is there already, and `isFollowing` that the user follows
+     * somebody there. Where all slides lie below each other, a number only tells the core which one it is to work on, and the view
+     * stays.
      */
-    setPart(part: Step, options?: { isFromCore?: boolean }): void;
+    setPart(part: Step, options?: { isFromCore?: boolean; isFollowing?: boolean }): void;
   }
 }
 
@@ -22,6 +23,7 @@ export const navigationFeatures = {
   goToPage(this: DocumentMap, page: Step): void {
     const pages = this.docLayer?.pages;
     if (!pages) return;
+    this.leaveFollowed();
     const target = stepTo(page, pages.currentPage, pages.pageCount) ?? pages.currentPage;
     const place = app.file.prosel.pageRectangleList[target];
     pages.turnToPage(target);
@@ -29,10 +31,11 @@ export const navigationFeatures = {
     else app.socket?.sendMessage(`setpage page=${target}`);
   },
 
-  setPart(this: DocumentMap, part: Step, { isFromCore = false } = {}): void {
+  setPart(this: DocumentMap, part: Step, { isFromCore = false, isFollowing = false } = {}): void {
     const layer = this.docLayer;
     const target = layer && stepTo(part, layer.selectedPart, layer.partCount);
     if (target === undefined) return;
+    if (!isFromCore && !isFollowing) this.leaveFollowed();
     if (app.file.fileBasedView) {
       if (typeof part === 'string') {
         layer?.slides?.scrolling.goOn(part);

@@ -139,6 +139,7 @@ export class WayToPart {
       remindOfOutage(this.map);
       return;
     }
+    if (next) this.map.leaveFollowed();
     if (Date.now() < this.seenFromMs) {
       // Who deletes what others have just deleted has what they want.
       if (next !== 'neighbour') tellMoved(this.map);

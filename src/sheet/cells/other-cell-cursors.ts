@@ -86,7 +86,7 @@ export class OtherCellCursors {
     if (!corePixels || part === undefined) return;
     if (part !== this.layer.selectedPart) {
       this.awaited = viewId;
-      this.map.setPart(part);
+      this.map.setPart(part, { isFollowing: true });
       return;
     }
     const { view } = this.layer.cells;
