@@ -1,4 +1,5 @@
 import { bars } from '../kit/toolbar';
+import { followPermission } from './bars/item-states';
 import type { UIManager } from './ui-manager';
 
 /** A button that the page which embeds the editor adds to our bars. */
@@ -59,6 +60,8 @@ export class HostButtons {
         hidden: mode.isMobile() && !mobile,
       },
     ]);
+    // The core has told the state of its command before.
+    followPermission(map, { perm: 'edit' });
   }
 
   show(id: string, isShown: boolean): void {

@@ -47,10 +47,8 @@ test('lists who is here, and tells only of those who come later', () => {
   ]);
   map.fire('removeview', { viewId: 1, username: '<b>Ben</b>' });
   map.fire('updateviewslist');
-  expect([texts('.username'), texts('.note').at(-1)]).toEqual([
-    ['You', 'Cem (Readonly)'],
-    '<b>Ben</b> has left',
-  ]);
+  // The newest notice takes the place of the last one.
+  expect([texts('.username'), texts('.note')]).toEqual([['You', 'Cem (Readonly)'], ['<b>Ben</b> has left']]);
 });
 
 test('a click on a user follows them, until one clicks on oneself', () => {

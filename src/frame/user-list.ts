@@ -23,6 +23,7 @@ export class UserList {
   /** What is new since the core last sent its list. */
   private news: string | undefined;
   private isOpening = true;
+  private note: HTMLElement | undefined;
 
   constructor(private readonly map: DocumentMap) {
     this.panel = new UserPanel({
@@ -174,6 +175,8 @@ export class UserList {
     const anchor = mode.isDesktop() ? this.summary : bars.get('actionbar')?.elementOf('userlist');
     // The last one has left, or the host shows no list.
     const place = anchor?.checkVisibility() ? anchor : document.getElementById('userListHeader');
-    if (place) showNote(place, text);
+    // Of several at once, one would read none.
+    this.note?.remove();
+    this.note = place ? showNote(place, text) : undefined;
   }
 }

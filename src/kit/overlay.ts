@@ -53,8 +53,8 @@ export function isOverlayOpen(): boolean {
   return overlay !== undefined;
 }
 
-/** Tells something at an element, and goes by itself. */
-export function showNote(anchor: Element, text: string, durationMs = 3000): void {
+/** Tells something at an element, and goes by itself, or when its owner removes it. */
+export function showNote(anchor: Element, text: string, durationMs = 3000): HTMLElement {
   const note = document.createElement('div');
   note.className = 'note';
   note.role = 'status';
@@ -65,4 +65,5 @@ export function showNote(anchor: Element, text: string, durationMs = 3000): void
   note.textContent = text;
   placeNote(note, anchor);
   setTimeout(() => note.remove(), durationMs);
+  return note;
 }

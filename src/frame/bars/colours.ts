@@ -12,6 +12,13 @@ const commands: Record<string, Record<string, string>> = {
   drawing: slideCommands,
 };
 
+/** What a colour that is picked there is sent as. Phones have one item for both backgrounds. */
+export function colourCommandOf(map: DocumentMap, id: string): string | undefined {
+  if (!isColourItem(id)) return undefined;
+  const ofDocument = commands[map.docLayer?.docType ?? 'text'];
+  return ofDocument?.[id] ?? ofDocument?.['backgroundcolor'];
+}
+
 export function isColourItem(id: string): boolean {
   return id === 'fontcolor' || id === 'backcolor' || id === 'backgroundcolor';
 }
@@ -37,14 +44,12 @@ export function applyColour(map: DocumentMap, id: string, color: string): void {
 
 /** The palette of phones, which their bottom panel shows. */
 export function describeColourPanel(map: DocumentMap, id: 'fontcolor' | 'backcolor'): WidgetNode {
-  const ofDocument = commands[map.docLayer?.docType ?? 'text'];
-  const command = ofDocument?.[id] ?? ofDocument?.['backgroundcolor'];
   return {
     id: 'colorpicker',
     type: 'window',
     text: id === 'fontcolor' ? _('Font Color') : _('Highlight Color'),
     enabled: 'true',
     vertical: 'true',
-    children: [{ type: 'toolitem', text: '', command: `.vyn:${command}`, nosubmenu: true }],
+    children: [{ type: 'toolitem', text: '', command: `.vyn:${colourCommandOf(map, id)}`, nosubmenu: true }],
   };
 }

@@ -1,9 +1,12 @@
-import type { BarEntry, ItemCommand } from '../../kit/toolbar';
+import type { Bar, BarEntry, ItemCommand } from '../../kit/toolbar';
 import type { DocumentMap } from '../../map/map';
+import { colourCommandOf } from './colours';
 
-/** From what an item runs to the core's command, and back from a command to the item that shows its state. */
+/** From what an item runs to the core's command, and back from a command to the items that show its state. */
 
-export function chosenCommand(map: DocumentMap, vyn: ItemCommand): string {
+const prefix = '.vyn:';
+
+function chosenCommand(map: DocumentMap, vyn: ItemCommand): string {
   if (typeof vyn === 'string') return vyn;
   return areObjectsSelected(map) ? vyn.objectCommand : vyn.textCommand;
 }
@@ -20,27 +23,29 @@ export function runItemCommand(map: DocumentMap, entry: BarEntry): void {
   if (command && !entry.disabled) map.toggleCommandState(command);
 }
 
-const sheetItems = new Map([
-  ['alignleft', 'leftpara'],
-  ['alignhorizontalcenter', 'centerpara'],
-  ['alignright', 'rightpara'],
+/** Tools that run no command themselves, and aren't named after the one whose state they show. The last shows none. */
+const otherNames = new Map([
+  ['link', 'HyperlinkDialog'],
+  ['menugraphic', 'InsertGraphic'],
+  ['aligncenter', ''],
 ]);
 
-/** The same items align text and objects, and show the state for what is selected. */
-const objectItems = new Map([
-  ['objectalignleft', 'leftpara'],
-  ['aligncenter', 'centerpara'],
-  ['objectalignright', 'rightpara'],
-]);
+/** The ids of what shows the state of a command: what runs it, and else what is named after it. */
+export function itemsThatShow(map: DocumentMap, bar: Bar, commandName: string): string[] {
+  const name = commandName.slice(prefix.length);
+  const id = name.toLowerCase();
+  return bar.items.flatMap((item) => {
+    if (item.id === undefined) return [];
+    const own = commandOf(map, item) ?? colourCommandOf(map, item.id) ?? otherNames.get(item.id);
+    return (own === undefined ? item.id === id : isSameCommand(own, name)) ? item.id : [];
+  });
+}
 
-/** The id of the item that shows the state of a command, or "" when none should. */
-export function itemIdOf(map: DocumentMap, commandName: string): string {
-  const name = commandName.slice('.vyn:'.length).toLowerCase();
-  if (name === 'hyperlinkdialog') return 'link';
-  if (map.docLayer?.docType === 'spreadsheet') return sheetItems.get(name) ?? name;
-  const objectItem = objectItems.get(name);
-  if (!areObjectsSelected(map)) return objectItem ? '' : name;
-  return objectItem ?? ([...objectItems.values()].includes(name) ? '' : name);
+/** The core tells the state of a command without its arguments. */
+function isSameCommand(command: string, name: string): boolean {
+  const start = command.startsWith(prefix) ? prefix.length : 0;
+  const end = start + name.length;
+  return command.startsWith(name, start) && (command.length === end || command[end] === '?');
 }
 
 function areObjectsSelected(map: DocumentMap): boolean {

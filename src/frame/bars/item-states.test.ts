@@ -51,6 +51,30 @@ test('items follow the core as long as one may edit', () => {
   ]);
 });
 
+test.each<[DocumentType, 'desktop' | 'mobile', string, string]>([
+  ['text', 'mobile', '.vyn:DefaultBullet', 'defaultbullet-text'],
+  ['text', 'mobile', '.vyn:MergeCells', 'togglemergecells'],
+  ['spreadsheet', 'mobile', '.vyn:BackgroundColor', 'backcolor'],
+  ['spreadsheet', 'desktop', '.vyn:ConditionalFormatMenu', 'conditionalformaticonset'],
+  ['presentation', 'desktop', '.vyn:SetDefault', 'resetslidra'],
+  // The core tells no arguments.
+  ['drawing', 'desktop', '.vyn:Text', 'inserttextbox'],
+])(
+  'in a %s on a %s device, %s decides about "%s", when editing begins and later',
+  (docType, device, command, id) => {
+    const { tell, permit } = openTestBars(docType, device);
+    permit('readonly');
+    tell(command, 'disabled');
+    permit('edit');
+    const looks = [look(id)];
+    for (const state of ['enabled', 'disabled']) {
+      tell(command, state);
+      looks.push(look(id));
+    }
+    expect(looks).toEqual(['off', 'on', 'off']);
+  },
+);
+
 test.each([
   ['.vyn:FontColor', '255', 'fontcolor', '#0000ff'],
   ['.vyn:CharBackColor', '-1', 'backcolor', 'transparent'],

@@ -3,7 +3,7 @@ import { bars, type Bar } from '../../kit/toolbar';
 import type { MapEvents } from '../../map/events';
 import type { DocumentMap } from '../../map/map';
 import type { CommandState } from '../../map/state-change-handler';
-import { itemIdOf } from './item-commands';
+import { itemsThatShow } from './item-commands';
 
 /** Commands whose state is more than on or off, with what the main bar shows of it. */
 const valuesInBar = new Map<string, (bar: Bar, state: string) => void>([
@@ -20,13 +20,12 @@ const valuesInBar = new Map<string, (bar: Bar, state: string) => void>([
   ],
 ]);
 
-/** Shows a command's state in the main bar. Called by the dozen whenever the caret moves, so it changes one item only. */
+/** Shows a command's state in the main bar. Called by the dozen whenever the caret moves, so it only changes what shows it. */
 export function showCommandState(map: DocumentMap, commandName: string, state: CommandState): void {
   const bar = bars.get('editbar');
   if (!bar || !commandName) return;
   valuesInBar.get(commandName)?.(bar, String(state));
-  const id = itemIdOf(map, commandName);
-  if (id) showToggle(bar, id, state, map.isPermissionEdit());
+  for (const id of itemsThatShow(map, bar, commandName)) showToggle(bar, id, state, map.isPermissionEdit());
 }
 
 /** For readers, items stay disabled whatever the core says. `followPermission` looks at the states when editing begins. */
@@ -70,7 +69,7 @@ export function followPermission(map: DocumentMap, { perm }: MapEvents['updatepe
   if (!bar) return;
   const states = Object.entries(map.stateChangeHandler.getItems());
   const forbidden = new Set(
-    states.flatMap(([command, state]) => (state === 'disabled' ? itemIdOf(map, command) : [])),
+    states.flatMap(([command, state]) => (state === 'disabled' ? itemsThatShow(map, bar, command) : [])),
   );
   for (const { id, type } of bar.items)
     if (id !== undefined && type !== 'html' && type !== 'break' && (mayEdit || !usableByReaders.has(id)))

@@ -5,7 +5,7 @@ import type { MapEvents } from '../../map/events';
 import type { DocumentMap } from '../../map/map';
 import type { Control } from '../frame-parts';
 import { answerClick } from './item-clicks';
-import { itemIdOf } from './item-commands';
+import { itemsThatShow } from './item-commands';
 
 const blurDelayMs = 250;
 
@@ -106,9 +106,10 @@ export class MobileTopBar implements Control {
 
   private onCommandStateChanged({ commandName, state }: MapEvents['commandstatechanged']): void {
     if (!this.map.isPermissionEdit() || (state !== 'enabled' && state !== 'disabled')) return;
-    const id = itemIdOf(this.map, commandName);
-    if (state === 'disabled' && this.bar.get(id)?.checked) this.bar.uncheck(id);
-    this.bar.set(id, { disabled: state === 'disabled' });
+    for (const id of itemsThatShow(this.map, this.bar, commandName)) {
+      if (state === 'disabled' && this.bar.get(id)?.checked) this.bar.uncheck(id);
+      this.bar.set(id, { disabled: state === 'disabled' });
+    }
   }
 
   /** While one writes a formula, its buttons take the place of those for undoing. */

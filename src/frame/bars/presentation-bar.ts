@@ -5,7 +5,6 @@ import type { DocumentMap } from '../../map/map';
 import type { Control } from '../frame-parts';
 import { runAction } from '../page-actions';
 import { slideCommands } from '../../slides/slide-commands';
-import { itemIdOf } from './item-commands';
 import { leaveByEscape } from './leave-bar';
 
 /** The bar below the small slides. It adds, copies and deletes slides, or pages of a drawing, and starts the show. */
@@ -75,9 +74,8 @@ export class PresentationBar implements Control {
 
   private onCommandStateChanged({ commandName, state }: MapEvents['commandstatechanged']): void {
     if (!this.map.isPermissionEdit() || (state !== 'enabled' && state !== 'disabled')) return;
-    const id = itemIdOf(this.map, commandName);
-    if (slideCommands.some((command) => command.id === id))
-      this.bar.set(id, { disabled: state === 'disabled' });
+    const command = slideCommands.find(({ page }) => page === commandName);
+    if (command) this.bar.set(command.id, { disabled: state === 'disabled' });
   }
 
   private onClick({ target, item }: BarClick): void {
