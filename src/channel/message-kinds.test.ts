@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { VYNKey, VYNModifier } from './key-codes';
 import { kindOf, noteWindow, sidebarRequest, targetOf, typingIn } from './message-kinds';
 
+const bytes = (text: string): ArrayBuffer => new TextEncoder().encode(text).buffer;
 const press = (key: number, char = 0): string => `key type=input char=${char} key=${key}\n`;
 
 test.each([
@@ -26,7 +27,12 @@ test.each([
     press(VYNKey.DELETE),
     press(VYNKey.E | VYNModifier.CTRL),
   ],
-  ['change', 'paste mimetype=text/html\n<p>', new ArrayBuffer(1), 'dialogevent -1 {"id":"bold"}'],
+  [
+    'change',
+    'paste mimetype=text/html\n<p>',
+    bytes('paste mimetype=image/png\n'),
+    'dialogevent -1 {"id":"bold"}',
+  ],
   ['save', 'save dontTerminateEdit=0 dontSaveIfUnmodified=0'],
   [
     'view',
@@ -50,6 +56,7 @@ test.each([
     sidebarRequest,
     'vyn .vyn:ToolbarMode?Mode:string=Default',
     'useractive',
+    bytes('asksignaturestatus\n{"certificates":[]}'),
   ],
   ['typing', 'textinput id=7 text=a', 'windowkey id=7 type=input char=13 key=1280\n'],
   ['move', 'windowmouse id=7 type=buttondown x=1 y=1 count=1', 'windowkey id=7 type=input char=0 key=1026\n'],

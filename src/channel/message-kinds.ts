@@ -156,8 +156,10 @@ const keysWithoutModifier = 0xfff;
 export const sidebarRequest = 'dialogevent -1 {"id":"-1"}';
 
 export function kindOf(message: OutgoingMessage): MessageKind {
-  // A picture that was pasted.
-  if (typeof message !== 'string') return 'change';
+  // The page around ours pastes something.
+  if (message instanceof Blob) return 'change';
+  // Bytes begin with a word, too.
+  if (typeof message !== 'string') return kindOf(new TextDecoder().decode(message.slice(0, 10)));
   if (message === sidebarRequest) return 'own';
   if (/^dialogevent \S+ \{"id":"\w*", "cmd": "close"/.test(message)) return 'window';
   const [, name = '', windowId = 0] = /^(\w*)(?: id=(\S+))?/.exec(message)!;

@@ -1,10 +1,9 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { LanguageDialog } from '../dialogs/language-dialog';
 import type { WidgetCallback } from '../channel/incoming-message';
 import { openTestMap } from '../frame/test-map';
 import { getOpenDialogs } from '../kit/dialog';
-import type { MapEvents } from '../map/events';
 import type { DocumentMap } from '../map/map';
 import { showAbout } from './about-dialog';
 import { showDocumentRepair } from './document-repair';
@@ -149,33 +148,57 @@ test('the selected text comes into the dialog for a link when the connection has
   expect(document.querySelector<HTMLTextAreaElement>('[name=text]')!.value).toBe('manual');
 });
 
-test('what was undone and what was done are told apart, though the core counts both from 0', () => {
+describe('"Repair Document"', () => {
   let callback: WidgetCallback = () => {};
-  const trees: MapEvents['wiredialog'][] = [];
-  map.on('wiredialog', (event) => {
-    trees.push(event);
-    callback = event.callback ?? callback;
-  });
-  map.docLayer = { viewId: 3 } as DocumentMap['docLayer'];
-  const answer = {
-    Redo: { actions: [{ index: 0, comment: 'r', viewId: '3' }] },
-    Undo: { actions: [{ index: 0, comment: 'u', userName: 'Ben', viewId: 1 }] },
-  };
+  let tree = '';
   const press = (id: string): void => callback('responsebutton', 'click', { id }, 1);
-  showDocumentRepair(map, answer);
-  const tree = JSON.stringify(trees[0]);
-  expect(tree).toContain('[{"text":"Redo"},{"text":"r"},{"text":"You"}');
-  expect(tree).toContain('[{"text":"Undo"},{"text":"u"},{"text":"Ben"}');
-  callback('treeview', 'select', { id: 'versions' }, 1);
-  press('ok');
-  showDocumentRepair(map, answer);
-  press('ok');
-  showDocumentRepair(map, answer);
-  callback('treeview', 'select', { id: 'versions' }, 0);
-  press('cancel');
-  expect(commands).toEqual([
-    ['.vyn:Undo', { Repair: { type: 'boolean', value: true }, Undo: { type: 'unsigned short', value: 1 } }],
-  ]);
+  const listOf = (...comments: string[]) => ({
+    actions: comments.map((comment, index) => ({ index, comment, viewId: index && 3 })),
+  });
+  const answer = { Redo: listOf('r'), Undo: listOf('u', 'v', 'v') };
+
+  beforeEach(() => {
+    map.on('wiredialog', (event) => {
+      if (!event.callback) return;
+      ({ callback } = event);
+      tree = JSON.stringify(event.data);
+    });
+    map.docLayer = { viewId: 3 } as DocumentMap['docLayer'];
+  });
+
+  test('lists both, and repairs nothing when one has chosen nothing or cancels', () => {
+    showDocumentRepair(map, answer);
+    expect(tree).toContain('[{"text":"Redo"},{"text":"r"},{"text":""}');
+    expect(tree).toContain('[{"text":"Undo"},{"text":"v"},{"text":"You"}');
+    press('ok');
+    showDocumentRepair(map, answer);
+    callback('treeview', 'select', { id: 'versions' }, 0);
+    press('cancel');
+    expect(commands).toEqual([]);
+  });
+
+  test.each<[string, number, object, string[]]>([
+    ['as it was', 1, answer, ['Undo 1']],
+    ['as it was, though the core counts both from 0', 0, answer, ['Redo 1']],
+    ['behind newer ones', 1, { Undo: listOf('new', 'newer', 'u', 'v', 'v') }, ['Undo 3']],
+    ['like another one', 3, { Undo: listOf('v', 'u', 'v', 'v') }, ['Undo 4']],
+    ['gone', 1, { Redo: listOf('u', 'r'), Undo: listOf('v', 'v') }, []],
+    ['gone, and like another one', 2, { Undo: listOf('v') }, []],
+  ])('finds the entry again that is %s', (_how, row, now, expected) => {
+    const tell = vi.spyOn(map.uiManager, 'showSnackbar');
+    showDocumentRepair(map, answer);
+    callback('treeview', 'select', { id: 'versions' }, row);
+    press('ok');
+    expect(commands).toEqual([]);
+    showDocumentRepair(map, now);
+    const sent = commands.map(([, args]) => args as Record<string, { value: unknown }>);
+    expect(
+      sent.flatMap(({ Repair: _repair, ...args }) =>
+        Object.entries(args).map(([type, { value }]) => `${type} ${value}`),
+      ),
+    ).toEqual(expected);
+    expect(tell).toHaveBeenCalledTimes(expected.length > 0 ? 0 : 1);
+  });
 });
 
 test('languages are offered by their codes, in the order of their names', () => {

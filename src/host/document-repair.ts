@@ -1,4 +1,5 @@
 import type { WidgetCallback } from '../channel/incoming-message';
+import { tellLoss, tellMoved } from '../channel/outage';
 import type { WidgetNode } from '../dialogs/nodes';
 import type { DocumentMap } from '../map/map';
 
@@ -23,12 +24,19 @@ interface Entry {
   action: Action;
 }
 
+/** Gets the core's next answer, if that is about an entry that one has chosen. */
+let onNews: ((now: History) => void) | undefined;
+
 /** Lists what was done to the document, and takes back all up to the entry that one chooses. */
-export function showDocumentRepair(map: DocumentMap, { Undo, Redo }: History): void {
+export function showDocumentRepair(map: DocumentMap, history: History): void {
+  if (onNews) {
+    onNews(history);
+    return;
+  }
   if (document.getElementById(listId)) return;
-  const listOf = (type: Entry['type'], history?: { actions?: Action[] }): Entry[] =>
-    (history?.actions ?? []).map((action) => ({ type, action }));
-  const entries = [...listOf('Redo', Redo), ...listOf('Undo', Undo)];
+  const entries = (['Redo', 'Undo'] as const).flatMap((type) =>
+    listActions(history, type).map((action): Entry => ({ type, action })),
+  );
   let selected: Entry | undefined;
 
   const life = new AbortController();
@@ -45,17 +53,49 @@ export function showDocumentRepair(map: DocumentMap, { Undo, Redo }: History): v
       selected = entries[Number(row)];
       return;
     }
-    if (objectType === 'responsebutton' && object?.id === 'ok' && selected) repair(map, selected);
     close();
+    if (objectType === 'responsebutton' && object?.id === 'ok' && selected) repair(map, selected, history);
   };
   map.fire(mode.isMobile() ? 'mobilewizard' : 'wiredialog', { data: createTree(map, entries), callback });
 }
 
-function repair(map: DocumentMap, { type, action }: Entry): void {
-  map.sendVynCommand(`.vyn:${type}`, {
-    Repair: { type: 'boolean', value: true },
-    [type]: { type: 'unsigned short', value: Number(action.index) + 1 },
-  });
+/** The core counts from the last change, and there may have been others since it has told the list. So it is asked once more. */
+function repair(map: DocumentMap, { type, action }: Entry, before: History): void {
+  const waiting = new AbortController();
+  const end = (): void => {
+    waiting.abort();
+    onNews = undefined;
+  };
+  onNews = (now) => {
+    end();
+    const same = findAgain(action, listActions(before, type), listActions(now, type));
+    if (!same) tellMoved(map);
+    else
+      map.sendVynCommand(`.vyn:${type}`, {
+        Repair: { type: 'boolean', value: true },
+        [type]: { type: 'unsigned short', value: Number(same.index) + 1 },
+      });
+  };
+  const onLoss = (): void => {
+    end();
+    tellLoss(map);
+  };
+  map.on('docloaded', onLoss, waiting.signal);
+  map.on('unload', end, waiting.signal);
+  app.socket?.sendMessage('commandvalues command=.vyn:DocumentRepair');
+}
+
+function listActions(history: History, type: Entry['type']): Action[] {
+  return history[type]?.actions ?? [];
+}
+
+function findAgain(action: Action, before: Action[], now: Action[]): Action | undefined {
+  const isSame = ({ comment, dateTime }: Action): boolean =>
+    comment === action.comment && dateTime === action.dateTime;
+  const isOnlyOne = before.filter(isSame).length === 1;
+  // Those that look alike are told apart by their places, from the oldest on.
+  const placeIn = (list: Action[], { index }: Action): number => list.length - Number(index);
+  return now.find((other) => isSame(other) && (isOnlyOne || placeIn(now, other) === placeIn(before, action)));
 }
 
 function createTree(map: DocumentMap, entries: Entry[]): WidgetNode {

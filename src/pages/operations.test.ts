@@ -65,6 +65,37 @@ test('with others there, one is on a new slide as soon as the core tells of it',
   await vi.waitFor(() => expect(layer.way.isPartComing).toBe(false));
 });
 
+test('a layout that one chooses for a new slide waits until the core has told its number', async () => {
+  const { map, layer, socket } = openTestSlides();
+  countActions(socket);
+  const layouts = (): unknown[] => {
+    const told = socket.take().filter((message) => message.includes('AssignLayout'));
+    return told.map(
+      (message) => (JSON.parse(message.slice(22)) as { WhatPage: { value: string } }).WhatPage.value,
+    );
+  };
+  map.insertPage();
+  map.applyLayout('19');
+  expect(layouts()).toEqual([]);
+  layer.onMessage(statusOf(2, 'abnc'));
+  await vi.waitFor(() => {
+    socket.delivery.onPong();
+    expect(layouts()).toEqual(['2']);
+  });
+});
+
+test('who gives a slide another layout hears when others have just moved it, as its number may have missed', async () => {
+  const { map, layer, socket } = openTestSlides();
+  countActions(socket);
+  socket.delivery.hasAnswered = true;
+  vi.spyOn(map, 'isAlone', 'get').mockReturnValue(false);
+  const tell = vi.spyOn(map.uiManager, 'showSnackbar').mockReturnValue();
+  map.applyLayout('19');
+  await Promise.resolve();
+  layer.onMessage(statusOf(2, 'xabc'));
+  expect(tell).toHaveBeenCalledOnce();
+});
+
 test('the core decides about the only slide, and readers change nothing', () => {
   const { map, layer, socket } = openTestSlides(false, statusOf(0, 'a'));
   const take = (): unknown[] => socket.take().filter((message) => message !== 'ping');

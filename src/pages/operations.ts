@@ -21,6 +21,8 @@ declare module '../map/map' {
     duplicatePage(): void;
     /** Removes the selected slides, and shows the one at this position; or removes the sheet there. */
     deletePage(position?: number): void;
+    /** Gives the slide that is shown another layout, by its number. */
+    applyLayout(layout: string): void;
     renamePage(name: string, position: number): void;
     /** Asks which hidden sheets are to be shown again. */
     showPage(): void;
@@ -90,6 +92,19 @@ export const partFeatures = {
       this.fire('deletepage', { selectedPart: this.getCurrentPartNumber(), parts: this.getNumberOfParts() });
     };
     wayOf(this)?.change(remove, { at, next: at === shown ? 'neighbour' : undefined });
+  },
+
+  applyLayout(this: DocumentMap, layout: string): void {
+    if (!layout) {
+      this.fire('error', { cmd: 'setLayout', kind: 'incorrectparam' });
+      return;
+    }
+    const assign = (part: number): void =>
+      send('.vyn:AssignLayout', {
+        WhatPage: { type: 'unsigned short', value: String(part) },
+        WhatLayout: { type: 'unsigned short', value: layout },
+      });
+    if (this.isPermissionEdit()) wayOf(this)?.change(assign, { at: 'shown' });
   },
 
   renamePage(this: DocumentMap, name: string, position: number): void {

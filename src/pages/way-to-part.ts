@@ -34,8 +34,11 @@ interface Place {
 }
 
 interface Change {
-  /** The part that it is about. Without one, it is about what is shown or selected. */
-  at?: number | undefined;
+  /**
+   * The part that it is about, whose number the core hears. Without one, it is about what is shown or selected, and the core knows what
+   * that is. The one that is 'shown' may be yet to come.
+   */
+  at?: number | 'shown' | undefined;
   /** The part that something comes behind. */
   behind?: number | undefined;
   next?: NextPart | undefined;
@@ -145,14 +148,15 @@ export class WayToPart {
       if (next !== 'neighbour') tellMoved(this.map);
       return;
     }
-    const place = at ?? behind ?? -1;
+    const place = typeof at === 'number' ? at : (behind ?? -1);
     const meant = this.parts[place];
     // A part that has just been added is known before this has its turn.
     const origin = this.isPartComing ? this.goals.at(-1)! : this.place;
     const goal: Place = next ? { selected: [], next } : { ...origin };
     const run = async (): Promise<void> => {
       const before = this.parts;
-      const number = before.indexOf(meant!);
+      const target = at === 'shown' ? origin.part : meant;
+      const number = before.indexOf(target!);
       const isMeantGone = place >= 0 && number < 0;
       if (isMeantGone && next === 'neighbour') {
         Object.assign(goal, this.place);
@@ -165,7 +169,8 @@ export class WayToPart {
         if (isOriginGone) await this.travel(Object.assign(goal, this.place));
         return;
       }
-      const news = this.untilListed(at === undefined ? undefined : meant, next);
+      const hasNumber = at === 'shown' || this.map.docLayer?.sheets !== undefined;
+      const news = this.untilListed(at === undefined ? undefined : target, next, hasNumber);
       turns.goAhead(() => act(number, this.findAll(origin.selected)));
       await news;
       if (next) await this.goOn(goal, before, origin.part!);
@@ -180,7 +185,11 @@ export class WayToPart {
   }
 
   /** Called right before the core hears of the change. It may also leave all as it was. */
-  private async untilListed(meant: Part | undefined, next: NextPart | undefined): Promise<void> {
+  private async untilListed(
+    meant: Part | undefined,
+    next: NextPart | undefined,
+    hasNumber: boolean,
+  ): Promise<void> {
     const { map, parts } = this;
     // The core works in order. So what it tells before this answer has come of others, unless it has led the user to a new part.
     const { delivery } = app.socket!;
@@ -188,8 +197,8 @@ export class WayToPart {
     delivery.whenAnswered(() => (isOwnList = true));
     const list = new Promise<void>((resolve) => {
       this.onNewList = () => {
-        // Of slides, the core knows by itself which ones are meant.
-        const isMissed = map.docLayer?.sheets
+        // Of most slides, the core knows by itself which ones are meant.
+        const isMissed = hasNumber
           ? this.parts.indexOf(meant!) !== parts.indexOf(meant!)
           : !this.parts.includes(meant!);
         if (!isOwnList && meant && isMissed) tellAstray(map);

@@ -10,8 +10,6 @@ declare module '../../map/map' {
     toggleCommandState(command: string): void;
     /** `family` is "ParagraphStyles" or "CellStyles". */
     applyStyle(style: string, family: string): void;
-    /** Gives the current slide another layout, by its number. */
-    applyLayout(layout: string): void;
     applyFont(name: string): void;
     applyFontSize(size: string): void;
     /** Makes a select element the box that shows and changes the font, until `signal` aborts. */
@@ -37,15 +35,6 @@ export const formattingFeatures = {
       send(this, '.vyn:StyleApply', {
         Style: { type: 'string', value: style },
         FamilyName: { type: 'string', value: family },
-      });
-  },
-
-  applyLayout(this: DocumentMap, layout: string): void {
-    if (!layout) this.fire('error', { cmd: 'setLayout', kind: 'incorrectparam' });
-    else
-      send(this, '.vyn:AssignLayout', {
-        WhatPage: { type: 'unsigned short', value: String(this.getCurrentPartNumber()) },
-        WhatLayout: { type: 'unsigned short', value: layout },
       });
   },
 

@@ -115,7 +115,6 @@ test.each<[DocumentType, string, string, string]>([
   ],
   ['text', 'styles-select', 'Clear formatting', 'vyn .vyn:StyleApply?Style:string=Standard'],
   ['drawing', 'styles-select', 'Clear formatting', 'vyn .vyn:StyleApply?Style:string=Standard'],
-  ['presentation', 'styles-select', 'Title Only', 'vyn .vyn:AssignLayout {"WhatPage":"0","WhatLayout":"19"}'],
   [
     'text',
     'fonts-select',

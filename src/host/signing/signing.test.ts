@@ -59,7 +59,9 @@ const shown = (): (string | undefined)[] =>
     .map(({ id }) => id);
 const textOf = (id: string): string => bars.get('document-signing-bar')?.elementOf(id)?.textContent ?? '';
 const readSent = async (): Promise<string[]> =>
-  Promise.all(sent.splice(0).map((message) => (typeof message === 'string' ? message : message.text())));
+  Promise.all(
+    sent.splice(0).map((message) => (typeof message === 'string' ? message : new Response(message).text())),
+  );
 
 beforeEach(async () => {
   const opened = openTestMap();

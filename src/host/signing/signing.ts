@@ -1,3 +1,4 @@
+import { remindOfOutage } from '../../channel/outage';
 import { showAlert } from '../../kit/alert';
 import { closeAllDialogs } from '../../kit/dialog';
 import type { BarEntry, BarMenuEntry } from '../../kit/toolbar';
@@ -277,6 +278,10 @@ export class Signing {
     if (!certificate) return;
     const filename = this.map.wopi.BaseFileName || `${randomName()}.${type}`;
     const rights = (await service.ask('getPassports', filename))?.data ?? [];
+    if (this.map.isAway) {
+      remindOfOutage(this.map, { isAside: true });
+      return;
+    }
     const { x509Certificate, privateKey, chain } = certificate;
     const wopiUrl = `${service.address}/wopi/files`;
     for (const { PassportUUID, AccessToken: token } of rights) {
@@ -305,7 +310,7 @@ export class Signing {
 
 /** In bytes, which no log of messages shows. */
 function send(command: string, content: object): void {
-  app.socket?.sendMessage(new Blob([`${command}\n${JSON.stringify(content)}`]));
+  app.socket?.sendMessage(new TextEncoder().encode(`${command}\n${JSON.stringify(content)}`).buffer);
 }
 
 function toEntry({ uuid, claims }: Passport, index: number): BarMenuEntry & { value: string } {
