@@ -85,11 +85,17 @@ test('a clicked cell stays under the pointer, and comes wholly into sight once o
 });
 
 test('Ctrl+Home leads to the start, also from a cell that is frozen there', () => {
-  const { map, layer, scrolled } = openCells();
+  const { map, layer, socket, receive, scrolled } = openCells();
+  receive('statechanged: .vyn:FreezePanesColumn=1', 'statechanged: .vyn:FreezePanesRow=1');
   map.fire('scrollto', { x: 500, y: 1500 });
   layer.inputForwarding.postKey('input', 0, VYNKey.HOME);
   expect(scrolled()).toEqual([500, 1500]);
   layer.inputForwarding.postKey('input', 0, VYNKey.HOME | VYNModifier.CTRL);
+  expect(scrolled()).toEqual([0, 0]);
+  // On a slow line, the news of what one did before comes later.
+  for (const message of socket.take()) socket.delivery.note(message);
+  receive(cursorAt(20, 60));
+  receive(cursorAt(0, 0));
   expect(scrolled()).toEqual([0, 0]);
 });
 

@@ -1,6 +1,10 @@
 import { type Bounds, Point } from '../../base/geometry';
+import { VYNKey, VYNModifier } from '../../channel/key-codes';
+import { keyOf, leadsElsewhere } from '../../channel/message-kinds';
 import type { DocumentMap } from '../../map/map';
 import type { SheetLayer } from '../sheet-layer';
+
+const toStart = VYNKey.HOME | VYNModifier.CTRL;
 
 /** Scrolls to what happens to cells. Everything here is in core pixels of the document. */
 export class CellsInView {
@@ -25,9 +29,23 @@ export class CellsInView {
     return this.layer.getSplitPanesContext()?.getPxBoundList(view) ?? [view];
   }
 
+  /**
+   * The core has yet to tell that the user is at the start. Its news is of cells before that, and the first cell may be a frozen one,
+   * which is in sight wherever the others are.
+   */
+  private get isGoingToStart(): boolean {
+    const { delivery } = app.socket!;
+    const step = delivery.isCellKnown ? undefined : delivery.findLast(leadsElsewhere);
+    return step !== undefined && (keyOf(step) & ~VYNModifier.SHIFT) === toStart;
+  }
+
   /** The sheet's start is as far as it goes. */
   scrollBy({ x, y }: Point): void {
-    if (!x && !y) return;
+    if (this.isGoingToStart) this.map.fire('scrollto', { x: 0, y: 0 });
+    else if (x || y) this.scrollFromHere(x, y);
+  }
+
+  private scrollFromHere(x: number, y: number): void {
     const { min } = this.map.getPixelBounds();
     const target = min.add(this.layer.corePixelsToCss(new Point(x, y)));
     this.map.fire('scrollto', {
