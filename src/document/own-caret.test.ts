@@ -111,6 +111,21 @@ test('a click that brings the caret back after a picture was selected leaves the
   expect(map.getPixelBounds().min.y).toBe(0);
 });
 
+test.each([
+  ['before', ['cursorvisible: true', caret(100, 200)]],
+  ['after', [caret(100, 200), 'cursorvisible: true']],
+])(
+  'the keyboard comes with a caret that has left a place out of sight, also when it is shown %s that is told',
+  (_when, messages) => {
+    const { map, layer, receive } = openTestDocument();
+    receive(caret(100, 1500), 'cursorvisible: false');
+    layer.inputForwarding.postMouse('buttondown', { x: 1500, y: 3000 });
+    const focus = vi.spyOn(map, 'focus');
+    receive(...messages);
+    expect(focus).toHaveBeenLastCalledWith(true);
+  },
+);
+
 test('a reader who taps stays where they are, until the core leads them on', () => {
   const document = openTestDocument('text', 'view');
   const { layer, receive } = document;

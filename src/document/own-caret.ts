@@ -24,6 +24,8 @@ export class OwnCaret {
   private handledBounds: LatLngBounds | undefined;
   /** The caret was hidden when the user clicked, as by a selected picture. The core has yet to say where it is now. */
   private isPlaceOutdated = false;
+  /** The caret was hidden since the core has last said where it is. */
+  private isBack = false;
   /** False from a reader's click until the core has put the caret there. The view does not follow that one. */
   private isClickAnswered = true;
 
@@ -50,7 +52,7 @@ export class OwnCaret {
     this.isAtMisspelledWord = Number(caret.mispelledWord ?? 0) !== 0;
     this.corePixels = layer.twipsToCorePixelsBounds(twips);
     this.bounds = new LatLngBounds(layer.twipsToLatLng(twips.min), layer.twipsToLatLng(twips.max));
-    if (!layer.replay.isUnderWay) this.isPlaceOutdated = false;
+    if (!layer.replay.isUnderWay) this.leaveOldPlace();
     this.stopFollowing();
     this.map.hyperlinkUnderCursor = caret.hyperlink;
     layer.hyperlinkPopup.close();
@@ -73,6 +75,12 @@ export class OwnCaret {
     if (!layer.replay.isUnderWay) this.map.fire('caretplaced');
   }
 
+  private leaveOldPlace(): void {
+    // Some cores show it again before they tell its new place. Phones bring their keyboard when it comes into sight there.
+    if (this.isBack) this.marker?.remove();
+    this.isBack = this.isPlaceOutdated = false;
+  }
+
   /** The core tells a moment later what is still selected. */
   private watchDeletion(viewId: number, before: Bounds, now: Bounds): void {
     const { map, layer } = this;
@@ -90,6 +98,7 @@ export class OwnCaret {
 
   onVisibleMessage(message: string): void {
     this.map.isCursorVisible = message.includes('cursorvisible: true');
+    this.isBack ||= !this.map.isCursorVisible;
     this.layer.textSelections.forgetText();
     this.update();
     this.map.fire('caretallowed', { isAllowed: this.map.isCursorVisible });
