@@ -528,6 +528,27 @@ async function choose(page: Page, command: string): Promise<void> {
   );
 }
 
+test('the address of a link is copied from its menu, and not what is selected of it', async ({
+  editor,
+  core,
+  page,
+}) => {
+  const link = 'https://one.example/?a=1&b=2';
+  await core.writeFile('Text.text', formattedFile({ text: [{ link, text: 'linked' }] }));
+  await editor.open('Text.text');
+  await editor.press('Control+a');
+  await page.mouse.click(...(await locate(page, [1900, 1900])), { button: 'right' });
+  await page.getByText('Copy Hyperlink Location').click();
+  await expect.poll(() => readText(page)).toBe(link);
+  await editor.isAtRest();
+  expect(await readText(page)).toBe(link);
+  await editor.press('Control+End');
+  await editor.press('Enter');
+  await editor.press('Control+v');
+  await editor.press('Control+s');
+  await expect.poll(() => core.readFile('Text.text')).toContain(`"text":"${link}"`);
+});
+
 test('menus copy and paste by themselves where the browser lets them', async ({ editor, core, page }) => {
   await openText(editor, 'one');
   await editor.press('Control+a');

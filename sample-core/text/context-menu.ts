@@ -20,6 +20,7 @@ export function tellContextMenu(session: TextSession, view: TextView): void {
 
 const linkItems = [
   menuItem('~Open Hyperlink', 'OpenHyperlinkOnCursor'),
+  menuItem('Copy Hyperlink ~Location', 'CopyHyperlinkLocation'),
   menuItem('~Edit Hyperlink...', 'EditHyperlink'),
   menuItem('~Remove Hyperlink', 'RemoveHyperlink'),
 ];

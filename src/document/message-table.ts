@@ -123,11 +123,9 @@ function onRenderedFont(
 }
 
 /** The core has copied something by itself, and the browser's clipboard is to have it. */
-function copyToClipboard({ clipboard: clip }: DocumentMap, payload: string): void {
+function copyToClipboard({ clipboard }: DocumentMap, payload: string): void {
   const { mimeType, content } = JSON.parse(payload);
-  if (!clip || mimeType !== 'text/plain') return;
-  clip.setTextSelectionText(String(content));
-  void clip.execCopyCutPaste('copy');
+  if (mimeType === 'text/plain') clipboard?.takeFromCore(String(content));
 }
 
 function onEditor(layer: CanvasTileLayer, viewId: number): void {

@@ -26,6 +26,7 @@ export const linkCommands: CommandEntry[] = [
     ['.vyn:RemoveHyperlink', { run: removeLink, state: whereLink }],
   ]),
   ['.vyn:OpenHyperlinkOnCursor', { run: openLink, state: whereLink, isForReaders: true }],
+  ['.vyn:CopyHyperlinkLocation', { run: copyAddress, state: whereLink, isForReaders: true }],
 ];
 
 /** The link that a place is in or touches. */
@@ -61,6 +62,14 @@ function setLink(session: TextSession, view: TextView, wanted: { text: string; a
 function removeLink(session: TextSession, view: TextView): void {
   const link = linkAt(session, view.caret.offset);
   if (link) session.formatLetters(view, link, () => ({ link: undefined }));
+}
+
+function copyAddress(session: TextSession, view: TextView): void {
+  const content = linkAt(session, view.caret.offset)?.address;
+  if (!content) return;
+  view.copied = undefined;
+  view.clipboard = new Map([['text/plain', Buffer.from(content)]]);
+  view.send(`clipboardchanged ${JSON.stringify({ mimeType: 'text/plain', content })}`);
 }
 
 export function openLink(session: TextSession, view: TextView): void {

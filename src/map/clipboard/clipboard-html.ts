@@ -49,6 +49,6 @@ function wrapStub(origin: string, text: string): string {
   return wrapBody(origin, body, true);
 }
 
-function escapeHtml(text: string): string {
+export function escapeHtml(text: string): string {
   return text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;');
 }

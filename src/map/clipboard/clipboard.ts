@@ -1,7 +1,7 @@
 import type { Dialog } from '../../kit/dialog';
 import type { DocumentMap } from '../map';
 import { ClipboardAddress } from './clipboard-address';
-import { ClipboardCommands, type Operation } from './clipboard-commands';
+import { ClipboardCommands } from './clipboard-commands';
 import { wrapText } from './clipboard-html';
 import { CopyElement } from './copy-element';
 import { Copying } from './copying';
@@ -86,8 +86,9 @@ export class Clipboard {
     return this.commands.filterExecCopyPaste(command);
   }
 
-  execCopyCutPaste(operation: Operation): Promise<void> {
-    return this.commands.execCopyCutPaste(operation);
+  /** The core has copied this text, such as the address of a link. What is selected stays as it is. */
+  takeFromCore(text: string): void {
+    this.copying.takeFromCore(text);
   }
 
   /** Pastes what was dropped. Call it while the event is handled: the data can't be read later. */

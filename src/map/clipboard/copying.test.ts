@@ -237,17 +237,51 @@ test('who copies during a paste copies what is selected after it', async () => {
   expect(socket.take()[1]).toBe('gettextselection mimetype=text/html');
 });
 
+test.each(['lets us copy', 'refuses at first'])(
+  'what the core copies by itself stays on the clipboard, whatever is selected: the browser %s',
+  async (browser) => {
+    const session = createTestClipboard();
+    const { clip, socket } = session;
+    const copied = watchClipboard();
+    tell(session, '<p>selected</p>');
+    const execCommand = vi.spyOn(document, 'execCommand').mockReturnValue(false);
+    if (browser === 'lets us copy')
+      execCommand.mockImplementation(() => {
+        const { transfer } = dispatchClipboardEvent('copy');
+        copied.push(transfer.getData('text/plain'));
+        expect(transfer.getData('text/html')).toBe('a&lt;b&gt;c');
+        return true;
+      });
+    clip.takeFromCore('a<b>c');
+    socket.delivery.onPong();
+    tell(session, '<p>selected</p>');
+    socket.delivery.onPong();
+    await vi.waitUntil(() => copied.length > 0);
+    await new Promise((resolve) => setTimeout(resolve, 20));
+    expect(copied).toEqual(['a<b>c']);
+    expect(socket.take()).not.toContain('vyn .vyn:Copy');
+    expect(dispatchClipboardEvent('copy').transfer.getData('text/plain')).toBe('selected');
+  },
+);
+
 test('a copied link is its address, whichever way the browser lets us copy', async () => {
-  const { clip } = createTestClipboard();
+  const session = createTestClipboard();
+  const { clip, socket } = session;
   vi.stubGlobal('Browser', { mobile: true, safari: true });
-  clip.setTextSelectionHTML('<p><a href="https://a.example/">text</a></p>\n</body>\n</html>');
+  const link = '<p><a href="https://a.example/">text</a></p>\n</body>\n</html>';
+  clip.setTextSelectionHTML(link);
   const copied: string[] = [];
   vi.spyOn(navigator.clipboard, 'write').mockImplementation(async ([item]) => {
     copied.push(await (await item!.getType('text/plain')).text());
   });
   const execCommand = vi.spyOn(document, 'execCommand').mockReturnValue(false);
   clip.filterExecCopyPaste('.vyn:CopyHyperlinkLocation');
-  await vi.waitUntil(() => copied.length > 0);
+  await vi.waitUntil(() => socket.sent.includes('gettextselection mimetype=text/html'));
+  socket.delivery.onPong();
+  tell(session, link);
+  socket.delivery.onPong();
+  await vi.waitUntil(() => socket.sent.includes('vyn .vyn:Copy'));
+  await new Promise((resolve) => setTimeout(resolve, 20));
   expect(copied).toEqual(['https://a.example/']);
 
   let transfer: DataTransfer | undefined;
@@ -287,6 +321,17 @@ test('a large selection can be downloaded, and then the browser copies it', asyn
   map.focus();
   expect(dispatchClipboardEvent('copy').transfer.getData('text/html')).toBe('<!DOCTYPE HTML><p>large</p>');
   globalThis.processMivoUrl = undefined;
+});
+
+test('a large selection is not offered where copying is off', async () => {
+  const { map, clip, socket } = createTestClipboard();
+  map.wopi.DisableCopy = true;
+  clip.onComplexSelection();
+  dispatchClipboardEvent('copy');
+  for (let answer = 0; answer < 2; answer += 1) socket.delivery.onPong();
+  await vi.waitUntil(() => socket.sent.includes('vyn .vyn:Copy'));
+  await new Promise((resolve) => setTimeout(resolve, 20));
+  expect(clip.largeCopy.status).toBe('closed');
 });
 
 test('what is downloaded does not replace what has been selected since', async () => {

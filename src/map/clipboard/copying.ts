@@ -3,13 +3,20 @@ import { remindOfOutage } from '../../channel/outage';
 import { isAtSmallSlides } from '../control-focus';
 import type { DocumentMap } from '../map';
 import type { Clipboard } from './clipboard';
-import { contentStub, disabledCopyStub, isStub } from './clipboard-html';
+import { contentStub, disabledCopyStub, escapeHtml, isStub } from './clipboard-html';
 import { linkToAddress } from './link-address';
 import { readOrigin } from './origin';
 import { stripHTML } from './plain-text';
 import { writeSystemClipboard, type ClipboardTexts } from './system-clipboard';
 
 export type CopyCommand = '.vyn:Copy' | '.vyn:Cut';
+
+interface Copy extends ClipboardTexts {
+  /** Of a link, its address is copied. */
+  isForLink: boolean;
+  /** It comes from the core, and is not what is selected. */
+  isFromCore: boolean;
+}
 
 /**
  * Copies to two places at once: the core fills the clipboard on the server, and we fill the system's, which takes the content at
@@ -21,9 +28,11 @@ export class Copying {
   /** The core has something else on its clipboard than what was copied last, or may never have got to copy that. */
   private isLost = false;
   /** What the last copy has put on the system's clipboard, unless some field of the page has copied since. */
-  private latest: ClipboardTexts | undefined;
+  private latest: Copy | undefined;
   private lastWrite = Promise.resolve();
   private hasToldRefusal = false;
+  /** What the core has copied by itself, while the browser is asked to take it. */
+  private textFromCore: string | undefined;
 
   constructor(
     private readonly map: DocumentMap,
@@ -59,6 +68,12 @@ export class Copying {
     void this.finish(isCut ? '.vyn:Cut' : '.vyn:Copy', held);
   };
 
+  takeFromCore(text: string): void {
+    this.textFromCore = text;
+    void this.clip.commands.execCopyCutPaste('copy');
+    this.textFromCore = undefined;
+  }
+
   /** For browsers that don't copy on command. Nothing is cut unless it could be copied. */
   async write(command: CopyCommand): Promise<void> {
     const held = this.takeTexts();
@@ -84,9 +99,11 @@ export class Copying {
     return app.socket!.delivery.isCellKnown && !this.map.textInput.isPlaceless;
   }
 
-  private takeTexts(): ClipboardTexts {
-    this.clip.largeCopy.closeOffer();
-    return this.toTexts(this.chooseHtml());
+  private takeTexts(): Copy {
+    const { largeCopy, commands } = this.clip;
+    largeCopy.closeOffer();
+    const { isForLink } = commands;
+    return { ...this.toTexts(this.chooseHtml()), isForLink, isFromCore: this.textFromCore !== undefined };
   }
 
   private toTexts(html: string): ClipboardTexts {
@@ -98,6 +115,8 @@ export class Copying {
   private chooseHtml(): string {
     const { selectionType, selectionContent, cellInput, address, commands } = this.clip;
     if (this.map.wopi.DisableCopy) return disabledCopyStub(address.pseudonym);
+    // It names no origin: at the next copy, the core may have something else there.
+    if (this.textFromCore !== undefined) return escapeHtml(this.textFromCore);
     if (this.isPlaceKnown && !this.map.textInput.isAhead) {
       // One sees what a formula gives.
       if (selectionType === 'text' && selectionContent && !cellInput?.startsWith('='))
@@ -111,14 +130,19 @@ export class Copying {
     const { clip, map } = this;
     const isLarge = clip.selectionType === 'complex' || map.docLayer?.graphicSelection.isWhole;
     // While the document is away, nothing can be downloaded.
-    if (isLarge && !map.isAway) clip.largeCopy.offer(clip.address.currentHtml);
+    if (isLarge && !map.isAway && !map.wopi.DisableCopy) clip.largeCopy.offer(clip.address.currentHtml);
   }
 
   // ---- What the core copies ---------------------------------------------------------------------------------
 
-  private async finish(command: CopyCommand, held: ClipboardTexts): Promise<void> {
+  private async finish(command: CopyCommand, held: Copy): Promise<void> {
     this.clip.eventCount += 1;
     this.latest = held;
+    // Told to copy, the core would put there what is selected.
+    if (held.isFromCore) {
+      this.isLost = false;
+      return;
+    }
     const told = this.tellCore(command, held);
     // Browsers take nothing long after the key press, but wait for what was promised right after the copy event. What was promised
     // during that comes to nothing.
@@ -149,9 +173,8 @@ export class Copying {
   }
 
   /** Returns what it copies, if it tells that. */
-  private async tellCore(command: CopyCommand, held: ClipboardTexts): Promise<ClipboardTexts | undefined> {
+  private async tellCore(command: CopyCommand, held: Copy): Promise<ClipboardTexts | undefined> {
     const { map, clip } = this;
-    const { isForLink } = clip.commands;
     const isMissing = isStub(held.html);
     const isCut = command === '.vyn:Cut';
     this.isLost = map.isAway;
@@ -167,7 +190,7 @@ export class Copying {
     this.isLost = !isTold;
     if (isCut && !isTold) remindOfOutage(map);
     const html = isTold ? await answer : undefined;
-    if (html) return this.toTexts(isForLink ? linkToAddress(html) : html);
+    if (html) return this.toTexts(held.isForLink ? linkToAddress(html) : html);
     if (!isMissing) return undefined;
     if (html === undefined) map.uiManager.showSnackbar(_('Nothing was copied.'));
     else if (clip.largeCopy.status === 'closed') this.offerDownload();
