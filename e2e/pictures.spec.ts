@@ -57,6 +57,7 @@ test('a picture that was chosen while the document is away is not inserted, and 
   await editor.page.waitForFunction(() => !globalThis.mivo?.Map.THIS?.docLoaded);
   await editor.page.locator('#insertgraphic').setInputFiles(picture);
   await editor.sees('The server has been disconnected.');
+  await editor.sees('The image was not inserted.');
   await editor.type(' behind');
   await editor.core.disturb({ isRefusing: false });
   // It may have been meant for the place behind the picture.

@@ -61,11 +61,8 @@ export class FileInserter extends Handler {
 
   private async takeTurn(prepare: Parameters<Turns['take']>[0]): Promise<void> {
     const { map } = this;
-    if (map.isAway) {
-      remindOfOutage(map);
-      return;
-    }
-    const isInserted = await app.socket?.turns.take(prepare);
+    if (map.isAway) remindOfOutage(map);
+    const isInserted = !map.isAway && (await app.socket?.turns.take(prepare));
     // Nobody needs to read that a picture did not get into a document that was closed.
     if (!isInserted && this.enabled()) map.uiManager.showSnackbar(_('The image was not inserted.'));
   }
