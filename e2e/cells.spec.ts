@@ -123,24 +123,32 @@ test('whoever lets go just as others delete a row fills none of the cells that h
     .toEqual({ A1: 'two', A4: 'sum' });
 });
 
-test('on a slow line, one fills with the cell whose corner one sees, also right after Enter', async ({
-  editor,
-  core,
-  page,
-}) => {
-  await core.writeFile('Cells.sheet', '{"sheets":[{"name":"One","cells":{"A1":"one"}}]}');
-  await editor.open('Cells.sheet');
-  const corner = await findFillCorner(page, 0, 0);
-  const end = await findCell(page, 0, 2);
-  await core.disturb({ answerDelayMs: 1000 });
-  await editor.press('Enter');
-  await drag(page, corner, end);
-  await core.disturb({ answerDelayMs: 0 });
-  await editor.press('Control+s');
-  await expect
-    .poll(async () => cellsIn(await core.readFile('Cells.sheet')))
-    .toEqual({ A1: 'one', A2: 'one', A3: 'one' });
-});
+for (const isToldFirst of [false, true])
+  test(`on a slow line, one fills with the cell whose corner one sees, also right after Enter${isToldFirst ? ', whose news comes before one lets go' : ''}`, async ({
+    editor,
+    core,
+    page,
+  }) => {
+    await core.writeFile('Cells.sheet', '{"sheets":[{"name":"One","cells":{"A1":"one"}}]}');
+    await editor.open('Cells.sheet');
+    const corner = await findFillCorner(page, 0, 0);
+    const end = await findCell(page, 0, 2);
+    await core.disturb({ answerDelayMs: 1000 });
+    await editor.press('Enter');
+    await page.mouse.move(corner.x, corner.y);
+    await page.mouse.down();
+    await page.mouse.move(end.x, end.y, { steps: 4 });
+    if (isToldFirst) {
+      await expect(page.getByLabel('cell address')).toHaveValue('A2');
+      await editor.isAtRest();
+    }
+    await page.mouse.up();
+    await core.disturb({ answerDelayMs: 0 });
+    await editor.press('Control+s');
+    await expect
+      .poll(async () => cellsIn(await core.readFile('Cells.sheet')))
+      .toEqual({ A1: 'one', A2: 'one', A3: 'one' });
+  });
 
 test('filled cells count as unsaved before the core has them, and one can go on at once', async ({
   editor,

@@ -29,6 +29,8 @@ export class FillDrag {
   /** Where the corner was pressed. */
   private readonly content: string;
   private readonly cell: Point;
+  /** The same while the core has yet to tell where earlier steps have led. The user means the corner that they see. */
+  private readonly pressed: { area: Bounds; corner: Point } | undefined;
   /** Others have moved rows or columns since then. */
   private areCellsMoved = false;
   private readonly end = new AbortController();
@@ -37,14 +39,16 @@ export class FillDrag {
     private readonly layer: SheetLayer,
     press: PointerInput,
     /** Where the core finds that corner, in core pixels of the document. */
-    private readonly findCorner: () => Point,
+    private readonly findShownCorner: () => Point,
   ) {
     this.pointer = asMouse(press);
     this.content = contentOf(layer);
     this.cell = layer.cells.cursor.cell;
     const { map } = layer;
     map.on('cellsmoved', () => (this.areCellsMoved ||= !map.isAlone), this.end.signal);
-    this.wayToCorner = mode.isDesktop() ? new Point(0, 0) : findCorner().subtract(this.place);
+    const corner = findShownCorner();
+    this.wayToCorner = mode.isDesktop() ? new Point(0, 0) : corner.subtract(this.place);
+    if (!app.socket!.delivery.isCellKnown) this.pressed = { area: this.shownArea, corner };
     const styleData = new StyleData(layer.elements.selectionStyle);
     this.outline = new SelectionPaths(layer.canvasOverlay, { kind: 'cell', styleData });
   }
@@ -96,9 +100,22 @@ export class FillDrag {
 
   // ---- Which cells ------------------------------------------------------------------------------------------
 
-  private get selected(): Bounds {
+  private get shownArea(): Bounds {
     const { range, cursor } = this.layer.cells;
     return range.area ? range.toPixels(range.area) : cursor.corePixels!.clone();
+  }
+
+  /** As long as they are where they were. */
+  private get meant(): FillDrag['pressed'] {
+    return this.areCellsMoved ? undefined : this.pressed;
+  }
+
+  private get selected(): Bounds {
+    return this.meant?.area.clone() ?? this.shownArea;
+  }
+
+  private findCorner(): Point {
+    return this.meant?.corner ?? this.findShownCorner();
   }
 
   private get selectedCells(): [first: Point, last: Point] {
@@ -146,6 +163,7 @@ export class FillDrag {
   /** The core has told of another cell than the one whose corner was pressed. Others may also have changed what that holds. */
   private get isElsewhere(): boolean {
     const { layer, cell, areCellsMoved } = this;
+    if (this.meant) return false;
     return contentOf(layer) !== this.content && (areCellsMoved || !layer.cells.cursor.cell.equals(cell));
   }
 
@@ -154,7 +172,7 @@ export class FillDrag {
       throw new Error('Other cells are selected.');
     const { delivery } = app.socket!;
     // The core may be elsewhere by now, since the user has just gone on, but here is the corner that they have pressed.
-    if (!delivery.isCellKnown)
+    if (this.meant || !delivery.isCellKnown)
       app.socket!.sendMessage(messageToGoToCell(this.selectedCells.map(addressOf).join(':')));
     this.post('buttondown', this.findCorner());
     this.post('move', end);
