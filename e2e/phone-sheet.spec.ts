@@ -69,6 +69,21 @@ test('on a phone, readers get to all sheets, and whoever edits filters a table',
   await expect.poll(heightOfRow2).toBe(0);
 });
 
+test('on a phone, the core closes a filter and its submenu at once', async ({ editor }) => {
+  const { page, core } = editor;
+  await editor.open('The trees of the town.sheet');
+  const panel = page.locator('#mobile-wizard');
+  const tell = (tree: object) =>
+    core.push(`wiredialog: ${JSON.stringify({ jsontype: 'autofilter', ...tree })}`);
+  for (const id of ['5', '6']) {
+    await tell({ id: '5', enabled: true, children: [{ type: 'fixedtext', text: 'Values' }] });
+    await tell({ id: '6', enabled: true, children: [{ type: 'fixedtext', text: 'Colours' }] });
+    await expect(panel.getByText('Colours')).toBeVisible();
+    await tell({ id, action: 'close' });
+    await expect(panel).toBeHidden();
+  }
+});
+
 test('on a phone with a slow connection, one fills cell after cell without losing the keyboard', async ({
   editor,
 }) => {

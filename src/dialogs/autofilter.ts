@@ -5,7 +5,7 @@ import { fitInto, placeInView, type Spot } from './autofilter-place';
 import { WidgetBuilder } from './builder';
 import { findById } from './element-index';
 import { hasGoneOn, tellClosed } from './gone-on';
-import { isOff, type WidgetChange, type WidgetNode } from './nodes';
+import { isUnseen, type WidgetChange, type WidgetNode } from './nodes';
 import { replaceControl } from './replace-control';
 
 const cssClass = 'autofilter wiredialog';
@@ -75,7 +75,7 @@ export class AutofilterDropdown {
     const frame = document.createElement('div');
     frame.className = 'autofilter-container-submenu';
     frame.id = tree.id ?? '';
-    frame.hidden = isOff(tree.visible);
+    frame.hidden = isUnseen(tree);
     const box = createBox();
     frame.append(box);
     container.after(frame);
@@ -103,7 +103,7 @@ export class AutofilterDropdown {
 
   private findAnchor({ posx, posy }: WidgetNode): Spot {
     const { map } = this;
-    const point = { x: Number.parseInt(String(posx), 10) || 0, y: Number.parseInt(String(posy), 10) || 0 };
+    const point = { x: Number(posx ?? 0), y: Number(posy ?? 0) };
     const sizeOf = (name: 'row header' | 'column header', axis: 0 | 1): number => {
       const header = app.sectionContainer?.getSectionWithName(name);
       // Outline groups may stand before it.
@@ -125,7 +125,7 @@ export class AutofilterDropdown {
       [this.container, this.builder],
       [this.subMenu, this.subMenuBuilder],
     ] as const;
-    const [target, builder] = targets.find(([element]) => element?.id === String(id)) ?? [];
+    const [target, builder] = targets.find(([element]) => element && element.id === id) ?? [];
     if (target && builder) replaceControl(target, control, builder);
   }
 

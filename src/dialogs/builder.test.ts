@@ -48,7 +48,7 @@ test.each<[string, WidgetNode, string]>([
   ],
   [
     'below one another',
-    { vertical: 'true', children: [child('a'), child('b')] },
+    { vertical: true, children: [child('a'), child('b')] },
     'vertical(row has-rows(row(cell of-edit(#a)) row(cell of-edit(#b))))',
   ],
   ['alone, without a cell', { children: [child('a')] }, '#a'],
@@ -61,7 +61,7 @@ test.each<[string, WidgetNode, string]>([
 });
 
 test('hides what is not to be seen, and lets the keyboard reach what does something', () => {
-  const panel: WidgetNode = { type: 'container', id: 'panel', visible: 'false', children: [child('inside')] };
+  const panel: WidgetNode = { type: 'container', id: 'panel', visible: false, children: [child('inside')] };
   const label = { type: 'fixedtext', id: 'label', text: 'Name' };
   const tree = { type: 'treelistbox', id: 'tree', children: [{}, {}] };
   builder.buildTree(page, [
@@ -111,11 +111,11 @@ test.each([
 
 test('selects an entry by its position, and none when there is no such entry', () => {
   page.innerHTML = '<ul id="list"><li class="selected">a</li><li>b</li><li>c</li></ul>';
-  const selectAt = (position: number | string): string[] => {
+  const selectAt = (position: number): string[] => {
     builder.executeAction(page, { control_id: 'list', action_type: 'select', position });
     return [...page.querySelectorAll('.selected')].map(({ textContent }) => textContent);
   };
-  expect([selectAt('2'), selectAt(7)]).toEqual([['c'], []]);
+  expect([selectAt(2), selectAt(7)]).toEqual([['c'], []]);
 });
 
 test('what takes the place of a widget is where that was, and has its focus', () => {
@@ -188,4 +188,15 @@ test('shows the state of a command until its element leaves the page', () => {
   button.remove();
   change('true');
   expect(seen).toEqual(['true', 'false']);
+});
+
+test('a widget that cannot be built leaves those around it as they are', () => {
+  vi.spyOn(app.console, 'error').mockImplementation(() => {});
+  builder.widgets['odd'] = (parent, node) => {
+    builder.append(parent, 'p');
+    throw new Error(node.id);
+  };
+  builder.buildTree(page, [child('a'), { id: 'odd', type: 'odd' }, child('b')]);
+  expect([...page.querySelectorAll('input, p')].map(({ id }) => id)).toEqual(['a', 'b']);
+  expect(app.console.error).toHaveBeenCalledOnce();
 });

@@ -3,7 +3,7 @@ import { focusable } from '../kit/tab-stops';
 import type { DocumentMap } from '../map/map';
 import { ElementIndex } from './element-index';
 import { createCoreCallback, setupStandardButtonHandler } from './events';
-import { parentIdSuffix, isOff, isOn, parentize, type WidgetAction, type WidgetNode } from './nodes';
+import { isUnseen, parentIdSuffix, parentize, type WidgetAction, type WidgetNode } from './nodes';
 import { baseSpinField, type SpinField, type SpinFieldNode } from './widgets/spin-field';
 import { setHidden } from './visibility';
 import { applyAction } from './widget-action';
@@ -162,19 +162,26 @@ export class WidgetBuilder {
     }
     if (this.buildWidget(target, node, cell))
       this.buildNodes(target, node.children ?? [], {
-        isVertical: isOn(node.vertical),
+        isVertical: node.vertical === true,
         areMany: hasMany,
       });
   }
 
   /** The node itself, in the way of its type. True when its children are still to be built. */
-  protected buildWidget(parent: HTMLElement, node: WidgetNode, cell = parent): boolean {
-    const { type = '' } = node;
+  buildWidget(parent: HTMLElement, node: WidgetNode, cell = parent, type = node.type ?? ''): boolean {
     const widget = this.widgets[type];
     if (!widget) app.console.warn(`WiredialogBuilder: Unsupported control type: "${type}"`);
-    const wantsChildren = widget?.(parent, node, this) ?? true;
-    if (widget) this.postProcess(cell, node);
-    return wantsChildren;
+    const count = parent.childNodes.length;
+    try {
+      const wantsChildren = widget?.(parent, node, this) ?? true;
+      if (widget) this.postProcess(cell, node);
+      return wantsChildren;
+    } catch (error) {
+      // Whatever is odd about it, the rest of the window can be used.
+      app.console.error(`The widget "${node.id}" of the type "${type}" can't be built:`, error);
+      for (const part of [...parent.childNodes].slice(count)) part.remove();
+      return false;
+    }
   }
 
   protected setupResponses(parent: HTMLElement, { type = '', responses }: WidgetNode): void {
@@ -198,13 +205,15 @@ export class WidgetBuilder {
   }
 
   /** Hides the node's element if it is to be hidden, and lets the keyboard reach it. */
-  postProcess(parent: HTMLElement, { id, type = '', visible }: WidgetNode): void {
+  postProcess(parent: HTMLElement, node: WidgetNode): void {
+    const { id, type = '' } = node;
+    const isHidden = isUnseen(node);
     // Most widgets of a large dialog need neither, and looking for them all takes time.
-    if (!id || (!isOff(visible) && settledTypes.has(type))) return;
+    if (!id || (!isHidden && settledTypes.has(type))) return;
     this.index.whenBuilt((find) => {
       const element = find(parent, id);
       const widget = element ?? (parent.id === id ? parent : undefined);
-      if (widget && isOff(visible)) setHidden(widget, true);
+      if (widget && isHidden) setHidden(widget, true);
       if (element && !settledTypes.has(type) && !canBeReached(element)) element.tabIndex = 0;
     });
   }
@@ -251,13 +260,13 @@ export class WidgetBuilder {
 }
 
 function rowClass({ vertical, children }: WidgetNode): string {
-  if (isOn(vertical)) return 'row has-rows';
+  if (vertical) return 'row has-rows';
   return children?.some(isBlock) ? 'row has-blocks' : 'row';
 }
 
 /** Tells whether the node is often taller than what stands beside it in a row. */
 function isBlock({ type = '', vertical, children = [] }: WidgetNode): boolean {
-  return type === 'frame' || type === 'treelistbox' || (isOn(vertical) && children.length > 1);
+  return type === 'frame' || type === 'treelistbox' || (vertical === true && children.length > 1);
 }
 
 const dialogTypes = new Set(['dialog', 'messagebox', 'modelessdialog', 'mobilewizard']);

@@ -2,6 +2,7 @@
 import { userEvent } from 'vitest/browser';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import '../../page/styles/dialog.css';
+import '../../page/styles/widgets.css';
 import '../../page/styles/wiredialog.css';
 import type { DocumentMap } from '../map/map';
 import { DialogManager } from './dialog-manager';
@@ -122,7 +123,7 @@ test('what takes the place of a part of a dialog does all that the old one did',
     id: 'tabs',
     type: 'tabcontrol',
     selected: 1,
-    tabs: [{ id: 1, name: 'page', text }],
+    tabs: [{ id: '1', name: 'page', text }],
     children: [{ type: 'tabpage', children: [{ type: 'fixedtext', text: `${text} page` }] }],
   });
   show('5', { responses: [{ id: 'ok', response: 1 }], children: [tabs('Old'), { ...ok, enabled: false }] });
@@ -170,4 +171,28 @@ test('without its connection, the core forgets its windows, and we do, too', () 
   map.fire('wiredialog', { data: { id: 'ours', type: 'dialog' }, callback: () => {} });
   map.fire('docloaded', { status: false });
   expect([openWindows(), sent]).toEqual([['ours'], []]);
+});
+
+test('a branch is open once it has come, and one that was closed stays so, however the tree comes anew', () => {
+  const tree = (branch: WidgetNode[]): WidgetNode => ({
+    id: 'tree',
+    type: 'treelistbox',
+    entries: [
+      { text: 'Sun', row: 0, ondemand: true, children: branch },
+      ...['Earth', 'Mars'].map((text, row) => ({ text: 'Near', row, children: [{ text }] })),
+    ],
+  });
+  const shown = (): string[] =>
+    [...document.querySelectorAll<HTMLElement>('.ui-treeview-cell')]
+      .filter((cell) => cell.checkVisibility())
+      .map(({ textContent }) => textContent);
+  show('5', { children: [tree([{ text: '<dummy>' }])] });
+  const signs = document.querySelectorAll<HTMLElement>('.ui-treeview-expander');
+  signs[0]!.click();
+  signs[1]!.click();
+  update(tree([{ text: 'Light' }]));
+  const expected = ['Sun', 'Light', 'Near', 'Near', 'Mars'];
+  expect(shown()).toEqual(expected);
+  show('5', { children: [tree([{ text: 'Light' }])] });
+  expect(shown()).toEqual(expected);
 });

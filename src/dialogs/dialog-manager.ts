@@ -11,6 +11,7 @@ import type { WidgetChange, WidgetNode } from './nodes';
 import { findOpener } from './popup-opener';
 import { rememberFocus, replaceControl } from './replace-control';
 import { showSnackbarTree } from './snackbar-tree';
+import { keepBranches } from './widgets/branches';
 
 /**
  * Shows the dialogs and pop-ups that the core describes, and those of our own that are described in the same way, on
@@ -53,7 +54,7 @@ export class DialogManager implements BuilderHost {
   // ---- What the core says -----------------------------------------------------------------------------------
 
   private onDialog(data: WidgetNode, callback?: WidgetCallback): void {
-    const id = String(data.id ?? '');
+    const { id = '' } = data;
     if (data.type === 'snackbar' || id === 'snackbar')
       showSnackbarTree(data, this.createBuilder(id, callback).callback);
     else if (data.action === 'close') this.close(id, false);
@@ -78,6 +79,7 @@ export class DialogManager implements BuilderHost {
     );
     this.dialogs[id] = window;
     window.builder.buildTree(window.widgets, [data]);
+    if (previous) keepBranches(previous.element, window.widgets);
     // Questions that come before the document take the place of the loading indicator.
     if (!this.map.docLayer && !window.isPopup) this.map.hideBusy();
     window.show(previous?.userPlace);

@@ -4,18 +4,18 @@ import { keepTabInside, tabStopsIn } from '../kit/tab-stops';
 import type { WidgetBuilder } from './builder';
 import { findById } from './element-index';
 import { fenceIn } from './fence';
-import { findNode, isOn, type WidgetNode } from './nodes';
+import { findNode, type WidgetNode } from './nodes';
 import { findOpener, nameOfOpener, type PopupNode } from './popup-opener';
 import { TypedFields } from './typed-fields';
 
 /** The top of the tree of a dialog or a pop-up. */
 export interface DialogNode extends PopupNode {
   title?: string;
-  collapsed?: boolean | string;
+  collapsed?: boolean;
   /** Has the focus at first. */
   init_focus_id?: string;
   /** A click beside the pop-up closes it. */
-  cancellable?: boolean | string;
+  cancellable?: boolean;
 }
 
 /** By then, pictures have their sizes. */
@@ -71,7 +71,7 @@ export class DialogWindow {
     });
     const { element, content } = this.frame;
     this.typed = new TypedFields(element);
-    element.classList.toggle('collapsed', isOn(data.collapsed));
+    element.classList.toggle('collapsed', data.collapsed === true);
     // A click beside the widgets would give the focus to the document, and the dialog's keys with it.
     element.tabIndex = -1;
     if (this.isPopup) {
@@ -213,7 +213,7 @@ export class DialogWindow {
     const overlay = document.createElement('div');
     overlay.id = `${this.data.id}-overlay`;
     overlay.className = 'wiredialog wiredialog-overlay';
-    if (isOn(this.data.cancellable)) {
+    if (this.data.cancellable) {
       overlay.classList.add('cancellable');
       overlay.addEventListener('click', this.onClose);
     }

@@ -1,6 +1,3 @@
-/** The core writes some truth values as texts. */
-export type Flag = boolean | 'true' | 'false';
-
 /**
  * A widget as the core describes it, or as we do for dialogs of our own. Fields that only one type of widget has are
  * named where that widget is built.
@@ -13,11 +10,12 @@ export interface WidgetNode {
   action?: string;
   /** A label may hold "~" before its access key and end in "...". */
   text?: string;
-  enabled?: Flag;
-  visible?: Flag;
-  hidden?: Flag;
+  enabled?: boolean;
+  /** Some cores write it as a text. In a few places, only the truth value means that the widget doesn't count. */
+  visible?: boolean | 'true' | 'false';
+  hidden?: boolean;
   /** The children stand below one another, not side by side. */
-  vertical?: Flag;
+  vertical?: boolean;
   children?: WidgetNode[];
   /** An office command such as ".vyn:Bold". */
   command?: string;
@@ -41,18 +39,15 @@ export interface WidgetAction {
   control?: WidgetNode;
   action_type?: string;
   /** Which entry to select. */
-  position?: number | string;
+  position?: number;
   text?: string;
   /** What is selected in the text, as "start;end". */
   selection?: string;
 }
 
-export function isOn(flag: unknown): boolean {
-  return flag === true || flag === 'true';
-}
-
-export function isOff(flag: unknown): boolean {
-  return flag === false || flag === 'false';
+/** The core may still show it later. */
+export function isUnseen({ visible }: WidgetNode): boolean {
+  return String(visible) === 'false';
 }
 
 /** The first node, the tree's own before its children's, that fits. */

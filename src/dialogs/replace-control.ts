@@ -3,6 +3,7 @@ import type { WidgetBuilder } from './builder';
 import { findById } from './element-index';
 import type { WidgetNode } from './nodes';
 import { closeGaps } from './visibility';
+import { keepBranches } from './widgets/branches';
 import { pagesId } from './widgets/tabs';
 
 /**
@@ -42,6 +43,7 @@ export function replaceControl(
   }
   place.replaceWith(built);
   closeGaps(built);
+  keepBranches(old, built);
   built.scrollTo({ left: scrollLeft, top: scrollTop, behavior: 'instant' });
   restoreFocus();
   return true;

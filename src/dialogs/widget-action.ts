@@ -47,7 +47,7 @@ function select(list: HTMLElement, { position, control_id: id }: WidgetAction): 
     entry.classList.remove('selected');
     entry.ariaSelected &&= 'false';
   }
-  const entry = list.children[Number.parseInt(String(position), 10)];
+  const entry = list.children[position ?? -1];
   if (!entry) {
     app.console.warn(`not found entry: "${position}" in: "${id}"`);
     return;

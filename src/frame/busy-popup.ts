@@ -35,7 +35,7 @@ function content(label: string | undefined): WidgetNode {
   return {
     id: 'busycontainer',
     type: 'container',
-    vertical: 'true',
+    vertical: true,
     children: [
       { id: 'busyspinner', type: 'spinnerimg' },
       { id: 'busylabel', type: 'fixedtext', text: label },

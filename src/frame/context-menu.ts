@@ -11,7 +11,11 @@ import { placeOfUser } from '../overlay/place-of-user';
 import type { Control } from './frame-parts';
 
 /** An item of a menu as the core describes it. */
-interface CoreItem extends WidgetNode {
+interface CoreItem {
+  type?: string;
+  text?: string;
+  command?: string;
+  enabled?: string;
   checktype?: string;
   checked?: string;
   menu?: CoreItem[];

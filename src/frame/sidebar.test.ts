@@ -30,7 +30,7 @@ beforeEach(() => open('text'));
 test('shows a deck, hides without one, and remembers that', () => {
   showDeck('PropertyDeck');
   expect([map.sidebar?.isVisible(), dock().querySelector('input')?.value]).toEqual([true, 'PropertyDeck']);
-  showDeck('PropertyDeck', { visible: 'false' });
+  showDeck('PropertyDeck', { visible: false });
   expect([map.sidebar?.isVisible(), dock().querySelector('input')]).toEqual([false, null]);
   expect(map.uiManager.getSavedStateOrDefault('ShowSidebar')).toBe(false);
 });
@@ -91,7 +91,7 @@ test.each([
 test('what the user has hidden stays so in a narrow window, too', () => {
   vi.stubGlobal('innerWidth', 640);
   showDeck('PropertyDeck');
-  showDeck('PropertyDeck', { visible: 'false' });
+  showDeck('PropertyDeck', { visible: false });
   map.uiManager.initializeSidebar();
   vi.unstubAllGlobals();
   expect(sent).toEqual(['vyn .vyn:SidebarHide']);

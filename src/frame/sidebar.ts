@@ -1,8 +1,9 @@
 import { WidgetBuilder, type BuilderHost } from '../dialogs/builder';
 import { cleanLabel } from '../dialogs/labels';
-import { isOff, type WidgetChange, type WidgetNode } from '../dialogs/nodes';
+import { isUnseen, type WidgetChange, type WidgetNode } from '../dialogs/nodes';
 import { rememberFocus, replaceControl } from '../dialogs/replace-control';
 import { isForUnknownPanel } from '../dialogs/widget-action';
+import { keepBranches } from '../dialogs/widgets/branches';
 import { fadeIn } from '../kit/motion';
 import type { DocumentMap } from '../map/map';
 import { leaveByChoice, leaveByEnter, leaveByEscape } from './bars/leave-bar';
@@ -91,16 +92,18 @@ export class Sidebar implements BuilderHost {
   private onSidebar(data: WidgetNode): void {
     const { id = null, action, children } = data;
     this.builder.windowId = id;
-    const decks = (children ?? []).filter(({ type, visible }) => type === 'deck' && !isOff(visible));
+    const decks = (children ?? []).filter((node) => node.type === 'deck' && !isUnseen(node));
     const mayShow = this.mayShow();
     const container = createContainer();
     // It comes anew with each change of the selection, also while somebody types into one of its fields.
     const restoreFocus = this.panel && rememberFocus(this.panel);
     // The new widgets can then have the same ids. Nothing is painted in between.
-    this.container.replaceChildren();
+    const old = createContainer();
+    old.append(...this.container.childNodes);
     if (action !== 'close' && decks.length > 0) {
       if (mayShow && this.map.docLayer?.docType === 'presentation') this.followDeck(decks[0]!.id);
       this.builder.buildTree(container, [{ ...data, children: decks }]);
+      keepBranches(old, container);
     }
     this.container.replaceWith(container);
     this.container = container;

@@ -336,7 +336,7 @@ export interface MapEvents {
   wiredialogaction: { data: WidgetChange };
   mobilewizard: { data: WidgetNode; callback?: WidgetCallback };
   /** All of the phone's panel goes, or only what the core calls by this id. */
-  closemobilewizard: { windowId?: string | number } | void;
+  closemobilewizard: { windowId?: string | number; jsontype?: string } | void;
   /** The phone's panel is to show the sidebar. Without `noRefresh`, it asks the core for that. */
   showwizardsidebar: { noRefresh?: boolean };
   /** Small, beside the element that `popupParent` names. */

@@ -1,3 +1,4 @@
+import { readWidgets } from '../../base/read-widgets';
 import type { WidgetChange, WidgetNode } from '../../dialogs/nodes';
 import type { DocumentMap } from '../../map/map';
 import type { IncomingMessage } from '../incoming-message';
@@ -7,11 +8,12 @@ import type { MessageHandler } from './message-handler';
 /** Hands a widget tree, from the core or the page itself, to those who show trees of its kind. */
 export const onWidgetTree: MessageHandler = (socket, payload, { callback }) => {
   const { map } = socket;
-  const data = JSON.parse(payload, closeGaps) as WidgetChange;
+  const data = JSON.parse(payload) as WidgetChange;
   if (data.children && !Array.isArray(data.children)) {
     app.console.warn("_onWiredialogMsg: The children's data should be created of array type");
     return;
   }
+  readWidgets(data);
   if (data.action && data.jsontype === 'folibar' && !map.uiManager.folibar) {
     // The core is ahead of us; by then the folibar is there.
     setTimeout(() => fireChange(socket, data), 1000);
@@ -26,12 +28,6 @@ export const onWidgetTree: MessageHandler = (socket, payload, { callback }) => {
   if (data.action) socket.widgetNews.close(data.id, showTree);
   else socket.widgetNews.tell(data.id, undefined, showTree);
 };
-
-/** The core leaves a place empty where it has nothing to show. */
-function closeGaps(field: string, value: unknown): unknown {
-  if (field !== 'children') return value;
-  return Array.isArray(value) ? value.filter(Boolean) : (value ?? undefined);
-}
 
 /** Whether the tree only changes something that is already shown. */
 function fireChange({ map, widgetNews }: Socket, data: WidgetChange): boolean {
@@ -49,16 +45,14 @@ function makeTextsFixed(node: WidgetNode): void {
   else for (const child of node.children ?? []) makeTextsFixed(child);
 }
 
-type Callback = IncomingMessage['callback'];
-
-function showOnPhone(map: DocumentMap, data: WidgetNode, callback: Callback): void {
+function showOnPhone(map: DocumentMap, data: WidgetNode, callback: IncomingMessage['callback']): void {
   if (data.type === 'borderwindow') return;
   if (data.enabled || data.type === 'modalpopup' || data.type === 'snackbar')
     map.fire('mobilewizard', { data, callback });
-  else map.fire('closemobilewizard', { windowId: data.id ?? '' });
+  else map.fire('closemobilewizard', { windowId: data.id ?? '', jsontype: data.jsontype });
 }
 
-function show(map: DocumentMap, data: WidgetNode, callback: Callback): void {
+function show(map: DocumentMap, data: WidgetNode, callback: IncomingMessage['callback']): void {
   switch (data.jsontype) {
     case 'autofilter':
       map.fire('autofilterdropdown', data);

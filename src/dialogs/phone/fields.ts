@@ -1,7 +1,6 @@
 import type { BuildWidget, WidgetBuilder } from '../builder';
-import { isOn } from '../nodes';
 import { cleanLabel, nameComboBox } from '../labels';
-import { createCheckable, isTicked, type CheckableNode } from '../widgets/check-boxes';
+import { createCheckable, type CheckableNode } from '../widgets/check-boxes';
 import { describeEntries } from '../widgets/combo-box';
 import { buildExplorableEntry } from '../widgets/explorable';
 import { iconAddress } from '../widgets/icons';
@@ -35,14 +34,14 @@ export const listbox: BuildWidget = (parent, node: ListNode, builder) => {
 };
 
 export const checkbox: BuildWidget = (parent, node: CheckableNode, builder) => {
-  createMark(parent, node, builder, 'checkbox').checked = isTicked(node);
+  createMark(parent, node, builder, 'checkbox').checked = node.checked === true;
   return false;
 };
 
 export const radiobutton: BuildWidget = (parent, node: CheckableNode, builder) => {
   const input = createMark(parent, node, builder, 'radiobutton');
   if (node.group) input.name = node.group;
-  input.checked = isOn(node.checked);
+  input.checked = node.checked === true;
   return false;
 };
 

@@ -1,5 +1,5 @@
 import type { BuildWidget } from '../builder';
-import { isOff, isOn, type WidgetNode } from '../nodes';
+import type { WidgetNode } from '../nodes';
 import { cleanLabel } from '../labels';
 import { grid as table } from '../widgets/containers';
 import { buildExplorableEntry } from '../widgets/explorable';
@@ -61,7 +61,7 @@ export const panel: BuildWidget = (parent, node, builder) => {
   const content = unfold(node).children ?? [];
   const titled = { ...node, text: cleanLabel(node.text) };
   buildExplorableEntry(parent, titled, content, builder, { icon: iconAddress(node.id) });
-  parent.lastElementChild?.classList.toggle('hidden', isOn(node.hidden));
+  parent.lastElementChild?.classList.toggle('hidden', node.hidden === true);
   return false;
 };
 
@@ -69,7 +69,7 @@ export const toolbox: BuildWidget = (parent, node, builder) => {
   const element = builder.append(parent, 'div', `toolbox level-${builder.depth}`);
   if (node.id) element.id = node.id;
   const children = node.children ?? [];
-  if (isOff(node.enabled)) for (const child of children) child.enabled = false;
+  if (node.enabled === false) for (const child of children) child.enabled = false;
   builder.buildTree(element, children);
   return false;
 };

@@ -13,8 +13,8 @@ function show(control: WidgetNode): PanelPage {
 
 test.each<[name: string, fields: WidgetNode, isShown: boolean]>([
   ['stays hidden', {}, false],
-  ['appears when that is to be seen', { visible: 'true' }, true],
-  ['appears when that is no longer hidden', { hidden: 'false' }, true],
+  ['appears when that is to be seen', { visible: true }, true],
+  ['appears when that is no longer hidden', { hidden: false }, true],
 ])('what the core has hidden %s when it comes anew', (_name, fields, isShown) => {
   const control = { id: 'name', type: 'edit', text: 'old' };
   const page = show(control);

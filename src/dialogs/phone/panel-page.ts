@@ -2,7 +2,7 @@ import type { WidgetCallback } from '../../channel/incoming-message';
 import type { DocumentMap } from '../../map/map';
 import type { BuilderHost } from '../builder';
 import { findById } from '../element-index';
-import { findNode, isOn, type WidgetAction, type WidgetNode } from '../nodes';
+import { findNode, type WidgetAction, type WidgetNode } from '../nodes';
 import { rememberFocus, replaceControl } from '../replace-control';
 import { cleanLabel } from '../labels';
 import { findOpener, nameOfOpener, type PopupNode } from '../popup-opener';
@@ -31,10 +31,11 @@ export interface PageOwner {
 }
 
 export interface PageTree extends PopupNode {
+  title?: string;
   /** Shown in place of the title. */
   customTitle?: unknown;
   /** A tap beside the pop-up closes it. */
-  cancellable?: boolean | string;
+  cancellable?: boolean;
 }
 
 /** One tree of widgets in the phone's panel. */
@@ -81,7 +82,8 @@ export class PanelPage implements BuilderHost {
     const { text, title } = this.tree;
     if (this.levels.title !== undefined) return this.levels.title;
     if (this.isToolMenu) return this.element.closest<HTMLElement>('.ui-content')!.title;
-    if (text || (title && typeof title === 'string')) return text || String(title);
+    const name = text || title;
+    if (name) return name;
     if (this.isSidebar) return this.onlyPanel || _('Properties');
     return this.isContextMenu ? _('Edit') : this.openerName;
   }
@@ -89,7 +91,7 @@ export class PanelPage implements BuilderHost {
   /** The name of the sidebar's panel, when there is just one. Its content stands here without a row of its own. */
   private get onlyPanel(): string {
     const holder = findNode(this.tree, (node) => countVisiblePanels(node) === 1);
-    const panel = holder?.children?.find(({ hidden }) => !isOn(hidden));
+    const panel = holder?.children?.find(({ hidden }) => !hidden);
     return cleanLabel(panel?.text);
   }
 

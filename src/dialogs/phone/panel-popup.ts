@@ -1,14 +1,14 @@
 import type { WidgetCallback } from '../../channel/incoming-message';
 import type { DocumentMap } from '../../map/map';
 import type { BuilderHost } from '../builder';
-import { isOn, type Flag, type WidgetNode } from '../nodes';
+import type { WidgetNode } from '../nodes';
 import { Levels } from './levels';
 import { PhoneBuilder } from './phone-builder';
 
 export interface PopupTree extends WidgetNode {
   /** The id of the element that it stands beside. Without one, it stands in the middle of the window. */
   popupParent?: string;
-  collapsed?: Flag;
+  collapsed?: boolean;
 }
 
 const gapCssPixels = 8;
@@ -53,7 +53,7 @@ class Popup implements BuilderHost {
     container.id = 'mobile-wizard-popup';
     container.className =
       'wiredialog-container ui-dialog ui-widget-content qokdialog_container mivo-annotation-collapsed modalpopup';
-    container.classList.toggle('collapsed', isOn(tree.collapsed));
+    container.classList.toggle('collapsed', tree.collapsed === true);
     container.classList.toggle('is-beside', this.parent !== null);
     container.role = 'dialog';
     container.ariaLabel = tree.text ?? null;

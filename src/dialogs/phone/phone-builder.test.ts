@@ -112,7 +112,7 @@ test.each<[string, WidgetNode]>([
 });
 
 test('two panels are tabs, of which the first one is open', () => {
-  const { page } = show([{ type: 'deck', children: [panel('A'), panel('B', { hidden: 'false' })] }]);
+  const { page } = show([{ type: 'deck', children: [panel('A'), panel('B', { hidden: false })] }]);
   expect([...document.querySelectorAll('.ui-tab')].map(({ id }) => id)).toEqual(['A', 'B']);
   expect(outline(page)).toEqual(['A tools']);
 });
@@ -201,16 +201,12 @@ test('a line between widgets leaves those around it as they are', () => {
   expect(find('.ui-separator').childElementCount).toBe(0);
 });
 
-test.each([true, 'true', 1, '1'])(
-  'a check box is ticked by %j, and a tap on its text changes that',
-  (checked) => {
-    const { events } = show([{ type: 'checkbox', id: 'wrap', text: 'Wrap', checked }]);
-    const input = find<HTMLInputElement>('#wrap input');
-    expect(input.checked).toBe(true);
-    find('label').click();
-    expect(events).toEqual(['checkbox change wrap false']);
-  },
-);
+test('a tap on its text changes a check box', () => {
+  const { events } = show([{ type: 'checkbox', id: 'wrap', text: 'Wrap', checked: true }]);
+  expect(find<HTMLInputElement>('#wrap input').checked).toBe(true);
+  find('label').click();
+  expect(events).toEqual(['checkbox change wrap false']);
+});
 
 test.each([
   [0.5, 'minus', 0.5],

@@ -1,5 +1,5 @@
 import { WidgetBuilder, type BuilderOptions, type Nodes, type OnValue } from '../builder';
-import { isOff, isOn, parentize, type WidgetNode } from '../nodes';
+import { isUnseen, parentize, type WidgetNode } from '../nodes';
 import type { SpinField, SpinFieldNode } from '../widgets/spin-field';
 import { setHidden } from '../visibility';
 import { unfold } from './layout';
@@ -42,12 +42,13 @@ export class PhoneBuilder extends WidgetBuilder {
   }
 
   /** Only what has a name, by which the core changes it, gets an element of its own around its widgets. */
-  private createBox(parent: HTMLElement, { id, dialogid, type = '', visible }: WidgetNode): HTMLElement {
+  private createBox(parent: HTMLElement, node: WidgetNode): HTMLElement {
+    const { id, dialogid, type = '' } = node;
     const name = dialogid || (holders.has(type) && id);
     if (!name) return parent;
     const box = this.append(parent, 'div');
     box.id = name;
-    box.classList.toggle('hidden', name === id && isOff(visible));
+    box.classList.toggle('hidden', name === id && isUnseen(node));
     return box;
   }
 
@@ -74,7 +75,7 @@ const holders = new Set(
 export function countVisiblePanels({ type, children = [] }: WidgetNode): number {
   // Dialogs have none, and other widgets must not be lost beside them.
   if (type === 'dialog' || !children.every((child) => child.type === 'panel')) return 0;
-  return children.filter(({ hidden }) => !isOn(hidden)).length;
+  return children.filter(({ hidden }) => !hidden).length;
 }
 
 function isUnwanted({ type = '', id = '', visible, command }: WidgetNode): boolean {

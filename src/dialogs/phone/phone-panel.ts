@@ -5,10 +5,11 @@ import { bars } from '../../kit/toolbar';
 import type { MapEvents } from '../../map/events';
 import type { DocumentMap } from '../../map/map';
 import { dialogState } from '../events';
-import { isOff, isOn, type WidgetChange, type WidgetNode } from '../nodes';
+import { isUnseen, type WidgetChange, type WidgetNode } from '../nodes';
 import { withoutPrefix } from '../popup-opener';
 import { showSnackbarTree } from '../snackbar-tree';
 import { isForUnknownPanel } from '../widget-action';
+import { keepBranches } from '../widgets/branches';
 import { slideIn } from '../../kit/motion';
 import { panelButtons, pressOpener } from './opener';
 import { PanelFrame } from './panel-frame';
@@ -69,7 +70,7 @@ export class PhonePanel implements PageOwner {
 
   private onTree(data: WidgetNode, callback?: WidgetCallback): void {
     const { map } = this;
-    if (data.jsontype === 'autofilter' && isOff(data.visible)) return;
+    if (data.jsontype === 'autofilter' && isUnseen(data)) return;
     const page = new PanelPage(this, data, callback);
     if (data.type === 'snackbar') {
       // A snackbar takes neither the panel nor the keyboard from anybody.
@@ -78,7 +79,7 @@ export class PhonePanel implements PageOwner {
       return;
     }
     if (data.action === 'close' || data.action === 'fadeout') {
-      this.closeWindow(data.id);
+      this.closeWindow(data.id, data.jsontype);
       return;
     }
     if (page.isSidebar && !map.showSidebar) return;
@@ -118,6 +119,7 @@ export class PhonePanel implements PageOwner {
     else pages.splice(tool ? pages.indexOf(tool) + 1 : pages.length, 0, page);
     page.build();
     spot.replaceWith(page.element);
+    if (previous) keepBranches(previous.element, page.element);
     previous?.overlay?.remove();
     if (page.isPopup && !page.isToolMenu) this.coverDocument(page);
     this.followPages();
@@ -159,7 +161,7 @@ export class PhonePanel implements PageOwner {
   private coverDocument(page: PanelPage): void {
     const overlay = document.createElement('div');
     overlay.className = 'mobile-wizard wiredialog-overlay';
-    if (isOn(page.tree.cancellable)) overlay.addEventListener('click', () => this.remove(page, true));
+    if (page.tree.cancellable) overlay.addEventListener('click', () => this.remove(page, true));
     document.body.append(overlay);
     page.overlay = overlay;
   }
@@ -249,14 +251,15 @@ export class PhonePanel implements PageOwner {
   }
 
   private onClose(event: MapEvents['closemobilewizard']): void {
-    if (event) this.closeWindow(event.windowId);
+    if (event) this.closeWindow(event.windowId, event.jsontype);
     else this.close();
   }
 
-  /** The core, or whoever has shown it, takes away what has this id. */
-  private closeWindow(id: string | number | undefined): void {
-    const page = this.pages.find(({ tree }) => String(tree.id) === String(id));
-    if (page) this.remove(page, false);
+  /** The core, or whoever has shown it, takes away what has this id. A filter and its submenu go together. */
+  private closeWindow(id: string | number | undefined, jsontype?: string): void {
+    const isMeant = ({ tree }: PanelPage): boolean =>
+      jsontype === 'autofilter' ? tree.jsontype === jsontype : String(tree.id) === String(id);
+    for (const page of this.pages.filter(isMeant).reverse()) this.remove(page, false);
   }
 
   /** The user has turned to the document. */

@@ -31,7 +31,7 @@ export function adaptTools(node: WidgetNode, docType: string): void {
       id: 'borderstyle',
       type: 'borderstyle',
       text: '',
-      enabled: 'true',
+      enabled: true,
       children: undefined,
     });
 }

@@ -1,5 +1,4 @@
 import type { OnValue, WidgetBuilder } from '../builder';
-import { isOff } from '../nodes';
 import { numberIn, showNumber, type Limits } from '../widgets/spin-button';
 import { createSpinField, type SpinField, type SpinFieldNode } from '../widgets/spin-field';
 import { iconAddress, createEntryImage, docTypeOf, hasIcon } from '../widgets/icons';
@@ -38,11 +37,14 @@ export function phoneSpinField(
   return { container, spinfield };
 }
 
-function countOn(value: string, eventType: 'plus' | 'minus', { step, min, max }: Limits): string {
-  const next = Number(value) + (eventType === 'plus' ? Number(step) : -Number(step));
-  const [lowest, highest] = [Number(min ?? -Infinity), Number(max ?? Infinity)];
+function countOn(
+  value: string,
+  eventType: 'plus' | 'minus',
+  { step = 1, min = -Infinity, max = Infinity }: Limits,
+): string {
+  const next = Number(value) + (eventType === 'plus' ? step : -step);
   // Tenths don't add up exactly.
-  return String(Number(Math.min(Math.max(next, lowest), highest).toFixed(6)));
+  return String(Number(Math.min(Math.max(next, min), max).toFixed(6)));
 }
 
 function addIcon(container: HTMLElement, { id = '', enabled }: SpinFieldNode, builder: WidgetBuilder): void {
@@ -54,7 +56,7 @@ function addIcon(container: HTMLElement, { id = '', enabled }: SpinFieldNode, bu
   // A field that is sent anew stands behind its label only later.
   icon.loading = 'lazy';
   icon.className = 'spinfieldimage';
-  icon.classList.toggle('disabled', isOff(enabled));
+  icon.classList.toggle('disabled', enabled === false);
   container.prepend(icon);
 }
 

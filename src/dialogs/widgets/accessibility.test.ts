@@ -48,7 +48,7 @@ test('all widgets have names and roles that fit together', async () => {
       {
         type: 'tabcontrol',
         selected: 1,
-        tabs: [{ id: 1, name: 'tab', text: 'Tab' }],
+        tabs: [{ id: '1', name: 'tab', text: 'Tab' }],
         children: [{ type: 'tabpage', children: [text('page')] }],
       },
       { id: 'check', type: 'checkbox', text: 'Check' },
@@ -63,7 +63,7 @@ test('all widgets have names and roles that fit together', async () => {
         entries: [{ row: 0, selected: true, columns: [{ text: 'Undo' }] }],
       },
       { id: 'icons', type: 'iconview', entries: [{ row: 0, text: 'Heading' }] },
-      { id: 'set', type: 'valueset', entries: [{ id: 1, image: 'a/none.png' }] },
+      { id: 'set', type: 'valueset', entries: [{ id: '1', image: 'a/none.png' }] },
       { id: 'area', type: 'drawingarea', text: 'Preview', image: 'data:image/svg+xml,<svg/>' },
       { type: 'toolbox', children: [icon, { ...icon, command: '.vyn:Spacing', dropdown: true }] },
       { id: 'panel', type: 'panel', text: 'Panel', command: '.vyn:FontDialog', children: [text('tools')] },

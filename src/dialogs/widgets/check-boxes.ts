@@ -1,10 +1,10 @@
 import type { BuildWidget, WidgetBuilder } from '../builder';
-import { isOff, isOn, type WidgetNode } from '../nodes';
+import type { WidgetNode } from '../nodes';
 import { cleanLabel } from '../labels';
 import { createEntryImage } from './icons';
 
 export interface CheckableNode extends WidgetNode {
-  checked?: boolean | string | number;
+  checked?: boolean;
   /** Radio buttons of one group exclude each other. */
   group?: string;
   image?: string;
@@ -12,18 +12,14 @@ export interface CheckableNode extends WidgetNode {
 
 export const checkbox: BuildWidget = (parent, node: CheckableNode, builder) => {
   const { input } = createCheckable(parent, node, builder, 'checkbox');
-  input.checked = isTicked(node);
+  input.checked = node.checked === true;
   return false;
 };
-
-export function isTicked({ checked }: CheckableNode): boolean {
-  return isOn(checked) || String(checked) === '1';
-}
 
 export const radiobutton: BuildWidget = (parent, node: CheckableNode, builder) => {
   const { container, input, label } = createCheckable(parent, node, builder, 'radiobutton');
   if (node.group) input.name = node.group;
-  input.checked = isOn(node.checked);
+  input.checked = node.checked === true;
   if (node.image) {
     input.after(createEntryImage(node.image));
     container.classList.add('has-image');
@@ -46,8 +42,8 @@ export function createCheckable(
   const input = builder.append(container, 'input');
   input.type = type === 'checkbox' ? type : 'radio';
   input.id = builder.makeIdUnique(`${id}-input`);
-  input.disabled = isOff(enabled);
-  input.hidden = isOn(hidden);
+  input.disabled = enabled === false;
+  input.hidden = hidden === true;
   input.addEventListener('change', () => builder.callback(type, 'change', container, input.checked));
   const label = builder.append(container, 'label', input.disabled ? 'disabled' : '');
   label.htmlFor = input.id;

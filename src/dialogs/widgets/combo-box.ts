@@ -1,5 +1,5 @@
 import type { BuildWidget, OnValue } from '../builder';
-import { isOff, type WidgetNode } from '../nodes';
+import type { WidgetNode } from '../nodes';
 import { cleanLabel } from '../labels';
 import { appendArrow, buildDeeper, createContent, createEntry } from './explorable';
 import { selectionOf, type ListNode } from './list-box';
@@ -31,7 +31,7 @@ const explorableEdit: BuildWidget = (parent, node: ListNode & { nosubmenu?: bool
   builder.widgets['edit']?.(left, node, builder, onValue);
   const right = builder.append(header, 'button', 'ui-header-right');
   right.type = 'button';
-  right.disabled = isOff(node.enabled);
+  right.disabled = node.enabled === false;
   right.ariaLabel = _('Choose from a list');
   appendArrow(right, builder);
 

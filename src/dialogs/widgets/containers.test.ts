@@ -8,7 +8,7 @@ const text = (text: string, fields: WidgetNode = {}): WidgetNode => ({ type: 'fi
 test('a grid puts widgets where they belong, and those without a place below', () => {
   const children = [
     text('wide', { left: 0, top: 0, width: 2 }),
-    text('right', { left: 1, top: '1' }),
+    text('right', { left: 1, top: 1 }),
     text('somewhere'),
   ];
   showWidgets([{ id: 'grid', type: 'grid', children }]);
@@ -19,7 +19,7 @@ test('a grid puts widgets where they belong, and those without a place below', (
 });
 
 test('a place that no grid has makes no cells', () => {
-  const children = [text('here', { left: 0, top: 0 }), text('far', { left: '999999999', top: 999_999_999 })];
+  const children = [text('here', { left: 0, top: 0 }), text('far', { left: 999_999_999, top: 999_999_999 })];
   showWidgets([{ id: 'grid', type: 'grid', children }]);
   expect([...document.querySelectorAll('td')].map((cell) => cell.textContent)).toEqual(['here', 'far']);
 });
@@ -60,10 +60,10 @@ test('a panel opens and closes by itself, and leads to the dialog behind it', ()
 });
 
 const tabs = [
-  { text: 'One', id: 1, name: 'one' },
-  { text: 'Two', id: 2, name: 'two' },
-  { text: 'Table', id: 3, name: 'table', context: 'Table' },
-  { text: 'Drawing', id: -10, name: 'drawing', context: 'default|DrawText' },
+  { text: 'One', id: '1', name: 'one' },
+  { text: 'Two', id: '2', name: 'two' },
+  { text: 'Table', id: '3', name: 'table', context: 'Table' },
+  { text: 'Drawing', id: '-10', name: 'drawing', context: 'default|DrawText' },
 ];
 const host = () => ({
   setTabs: (strip: HTMLElement) => document.body.prepend(strip),

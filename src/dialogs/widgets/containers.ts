@@ -1,6 +1,6 @@
 import type { BuildWidget } from '../builder';
 import { childAt, countColumns, countRows } from './grid-places';
-import { isOff, type WidgetNode } from '../nodes';
+import type { WidgetNode } from '../nodes';
 import { cleanLabel } from '../labels';
 
 /** A row of tools. There, command buttons show only their icons. */
@@ -8,7 +8,7 @@ export const toolbox: BuildWidget = (parent, node, builder) => {
   const element = builder.append(parent, 'div', 'toolbox');
   if (node.id) element.id = node.id;
   const children = node.children ?? [];
-  if (isOff(node.enabled)) for (const child of children) child.enabled = false;
+  if (node.enabled === false) for (const child of children) child.enabled = false;
   builder.withLabels('none', () => builder.build(element, children));
   return false;
 };
@@ -30,7 +30,7 @@ export const grid: BuildWidget = (parent, node, builder) => {
       cell.hidden = !child && column < coveredUntil;
       if (!child) continue;
       unplaced.delete(child);
-      cell.colSpan = Number.parseInt(String(child.width), 10) || 1;
+      cell.colSpan = child.width ?? 1;
       coveredUntil = column + cell.colSpan;
       builder.build(cell, [child]);
     }
@@ -45,11 +45,8 @@ export const buttonbox: BuildWidget = (parent, node: WidgetNode & { layoutstyle?
   if (node.id) box.id = node.id;
   const left = builder.append(box, 'div', 'ui-button-box-left');
   const right = builder.append(box, 'div', 'ui-button-box-right');
-  for (const child of node.children ?? []) {
-    const part = child.id === 'help' ? left : right;
-    builder.widgets['pushbutton']?.(part, child, builder);
-    builder.postProcess(part, child);
-  }
+  for (const child of node.children ?? [])
+    builder.buildWidget(child.id === 'help' ? left : right, child, undefined, 'pushbutton');
   return false;
 };
 

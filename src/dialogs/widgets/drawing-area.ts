@@ -1,6 +1,6 @@
 import { enableTooltip } from '../../kit/tooltip';
 import type { BuildWidget } from '../builder';
-import { isOn, type WidgetNode } from '../nodes';
+import type { WidgetNode } from '../nodes';
 
 interface DrawingAreaNode extends WidgetNode {
   image?: string;
@@ -24,13 +24,13 @@ export const drawingarea: BuildWidget = (parent, node: DrawingAreaNode, builder)
   picture.title = text;
   picture.draggable = false;
   enableTooltip(container);
-  if (isOn(loading))
+  if (loading)
     builder.append(
       builder.append(container, 'div', 'ui-drawing-area-loader-container'),
       'div',
       'ui-drawing-area-loader',
     );
-  if (isOn(placeholderText)) {
+  if (placeholderText) {
     const placeholder = builder.append(container, 'div', 'ui-drawing-area-placeholder-container');
     builder.append(placeholder, 'span', 'ui-drawing-area-placeholder').textContent = text;
   }

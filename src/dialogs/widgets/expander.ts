@@ -1,11 +1,11 @@
 import { keepFocusInDocument } from '../../kit/keep-focus';
 import type { BuildWidget, WidgetBuilder } from '../builder';
-import { isOff, isOn, type WidgetNode } from '../nodes';
+import type { WidgetNode } from '../nodes';
 import { cleanLabel } from '../labels';
 import { iconAddress } from './icons';
 
 interface ExpanderNode extends WidgetNode {
-  expanded?: boolean | string;
+  expanded?: boolean;
 }
 
 /** A part that can be folded away below its label, which is the first child. */
@@ -25,14 +25,14 @@ export const panel: BuildWidget = (parent, node, builder) => {
     ...node,
     type: 'expander',
     id,
-    expanded: !foldedPanels.has(id) && !isOff(node['expanded']),
+    expanded: !foldedPanels.has(id) && node['expanded'] !== false,
     children: [label, ...(first ? [{ ...first, visible: true }] : []), ...others],
   };
   const { container, header } = buildExpander(parent, asExpander, builder, (isExpanded) => {
     if (isExpanded) foldedPanels.delete(id);
     else foldedPanels.add(id);
   });
-  if (isOn(node.hidden)) container.classList.add('hidden');
+  if (node.hidden) container.classList.add('hidden');
   builder.postProcess(parent, asExpander);
   if (!node.command || !header) return false;
   const more = builder.append(header, 'div', 'ui-expander-icon-right');
@@ -80,6 +80,6 @@ function buildExpander(
     content.classList.toggle('expanded');
     label.ariaExpanded = String(isExpanded);
   });
-  if (isOff(expanded)) header.click();
+  if (expanded === false) header.click();
   return { container, header };
 }

@@ -1,6 +1,6 @@
 import { imageAddress } from '../../base/resource-address';
 import type { BuildWidget, WidgetBuilder } from '../builder';
-import { isOff, type WidgetNode } from '../nodes';
+import type { WidgetNode } from '../nodes';
 import { createEntryImage, createMenuIcon } from './icons';
 
 /** Rows whose content opens as the next level of the phone's panel. */
@@ -34,7 +34,7 @@ export function buildExplorableEntry(
 ): void {
   const entry = createEntry(parent, builder);
   if (node.id) entry.id = node.id;
-  const isDisabled = isOff(node.enabled);
+  const isDisabled = node.enabled === false;
   const header = createHeader(entry, builder);
   header.disabled = isDisabled;
   header.classList.toggle('disabled', isDisabled);

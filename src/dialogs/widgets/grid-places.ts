@@ -2,10 +2,10 @@ import type { WidgetNode } from '../nodes';
 
 /** A widget in a grid. Its column and row count from 0; both are missing where it has no place of its own. */
 export interface GridChild extends WidgetNode {
-  left?: number | string;
-  top?: number | string;
+  left?: number;
+  top?: number;
   /** So many columns wide. */
-  width?: number | string;
+  width?: number;
 }
 
 /**
@@ -32,14 +32,13 @@ function countOf(places: (number | undefined)[]): number {
 }
 
 function columnOf({ left }: GridChild): number | undefined {
-  return readPlace(left, mostColumns);
+  return within(mostColumns, left);
 }
 
 function rowOf({ top }: GridChild): number | undefined {
-  return readPlace(top, mostRows);
+  return within(mostRows, top);
 }
 
-function readPlace(value: number | string | undefined, count: number): number | undefined {
-  const place = Number.parseInt(String(value), 10);
+function within(count: number, place = -1): number | undefined {
   return place >= 0 && place < count ? place : undefined;
 }

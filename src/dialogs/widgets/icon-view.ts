@@ -1,13 +1,13 @@
 import { keepFocusInDocument } from '../../kit/keep-focus';
 import { enableTooltip } from '../../kit/tooltip';
 import type { BuildWidget } from '../builder';
-import { isOff, isOn, type WidgetNode } from '../nodes';
+import type { WidgetNode } from '../nodes';
 import { revealIn } from '../visibility';
 import { findNext, makeTabStop } from './arrow-keys';
 import { nameField } from './field-name';
 
 interface IconViewNode extends WidgetNode {
-  entries?: { text?: string; image?: string; selected?: boolean | string; row?: number | string }[];
+  entries?: { text?: string; image?: string; selected?: boolean; row?: number | string }[];
 }
 
 /** Pictures to choose from. Which one is selected is up to the core. */
@@ -25,8 +25,8 @@ export const iconview: BuildWidget = (parent, node: IconViewNode, builder) => {
     const picture = builder.append(builder.append(element, 'div', 'ui-iconview-icon'), 'img');
     picture.alt = text;
     if (image) picture.src = image;
-    element.classList.toggle('selected', isOn(selected));
-    element.ariaSelected = String(isOn(selected));
+    element.classList.toggle('selected', selected === true);
+    element.ariaSelected = String(selected === true);
     return element;
   });
   const selected = elements.find(({ classList }) => classList.contains('selected'));
@@ -34,7 +34,7 @@ export const iconview: BuildWidget = (parent, node: IconViewNode, builder) => {
   // It has its place and its size by then.
   if (selected) requestAnimationFrame(() => revealIn(view, selected));
   enableTooltip(view);
-  if (isOff(enabled)) {
+  if (enabled === false) {
     view.classList.add('disabled');
     view.ariaDisabled = 'true';
     return false;

@@ -18,8 +18,8 @@ const choose = (selector: string, text: string) => async () => userEvent.selectO
 
 test.each<[string, WidgetNode, () => Promise<void>, string[]]>([
   ['its label ticks a check box', { type: 'checkbox' }, click('label'), ['checkbox change a true']],
-  ['or clears it', { type: 'checkbox', checked: '1' }, click('label'), ['checkbox change a false']],
-  ['but not a disabled one', { type: 'checkbox', enabled: 'false' }, click('label'), []],
+  ['or clears it', { type: 'checkbox', checked: true }, click('label'), ['checkbox change a false']],
+  ['but not a disabled one', { type: 'checkbox', enabled: false }, click('label'), []],
   ['a radio button is set', { type: 'radiobutton' }, click('input'), ['radiobutton change a true']],
   [
     'its label tells again',

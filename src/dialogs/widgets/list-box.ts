@@ -1,5 +1,5 @@
 import type { BuildWidget } from '../builder';
-import { isOff, type WidgetNode } from '../nodes';
+import type { WidgetNode } from '../nodes';
 import { cleanLabel } from '../labels';
 import { nameField } from './field-name';
 import { docTypeOf } from './icons';
@@ -7,7 +7,7 @@ import { docTypeOf } from './icons';
 export interface ListNode extends WidgetNode {
   entries?: string[];
   /** The first one is what is selected: by its index, or by its text, which need not be among the entries. */
-  selectedEntries?: (string | number)[];
+  selectedEntries?: string[];
 }
 
 export const listbox: BuildWidget = (parent, node: ListNode, builder) => {
@@ -15,7 +15,7 @@ export const listbox: BuildWidget = (parent, node: ListNode, builder) => {
   const container = builder.append(parent, 'div', 'ui-listbox-container');
   container.id = id;
   const select = builder.append(container, 'select', 'ui-listbox');
-  select.disabled = isOff(node.enabled);
+  select.disabled = node.enabled === false;
   nameField(select, command && _VYN(command, docTypeOf(builder.map)), nameOf(id));
   const arrow = builder.append(container, 'span', 'ui-listbox-arrow');
   arrow.id = `listbox-arrow-${id}`;
@@ -44,8 +44,7 @@ function nameOf(id: string): string | undefined {
 }
 
 export function selectionOf({ selectedEntries }: ListNode): { index?: number; name?: string } {
-  const [selected = ''] = selectedEntries ?? [];
-  const text = String(selected);
+  const [text = ''] = selectedEntries ?? [];
   // Nothing is selected at -1.
   return /^-?\d+$/.test(text) ? { index: Number(text) } : { name: text || undefined };
 }

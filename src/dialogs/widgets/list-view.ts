@@ -1,5 +1,4 @@
 import type { WidgetBuilder } from '../builder';
-import { isOff, isOn } from '../nodes';
 import { findNext, makeTabStop, openAt } from './arrow-keys';
 import { nameField } from './field-name';
 import type { TreeNode } from './tree';
@@ -18,13 +17,13 @@ export function buildListView(parent: HTMLElement, node: TreeNode, builder: Widg
   const rows = entries.map((entry) => {
     const row = builder.append(body, 'tr', 'ui-listview-entry');
     for (const { text } of entry.columns ?? []) builder.append(row, 'td').textContent = text ?? '';
-    mark(row, isOn(entry.selected));
+    mark(row, entry.selected === true);
     return row;
   });
   const selected = rows.find(({ ariaSelected }) => ariaSelected === 'true');
   makeTabStop(rows, selected ?? rows[0]);
   openAt(table, selected);
-  if (isOff(node.enabled)) return table;
+  if (node.enabled === false) return table;
 
   const select = (selected: HTMLElement): void => {
     makeTabStop(rows, selected);

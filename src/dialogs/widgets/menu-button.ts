@@ -1,7 +1,7 @@
 import { openMenu } from '../../kit/menu';
 import { builtInMenu } from './built-in-menus';
 import type { BuildWidget } from '../builder';
-import { isOff, type WidgetNode } from '../nodes';
+import type { WidgetNode } from '../nodes';
 import { createEntryImage } from './icons';
 import { buildToolButton } from './tool-button';
 
@@ -27,7 +27,7 @@ export const menubutton: BuildWidget = (parent, node: WidgetNode & { image?: str
   const button = builder.append(parent, 'button', 'menubutton');
   button.type = 'button';
   if (id) button.id = id;
-  button.disabled = isOff(node.enabled);
+  button.disabled = node.enabled === false;
   button.ariaHasPopup = 'dialog';
   if (node.image) button.append(createEntryImage(node.image));
   builder.append(button, 'span').textContent = node.text;

@@ -5,7 +5,7 @@ import { numberWithoutUnit, unitOf } from '../labels';
 import { nameField } from './field-name';
 
 interface NumberNode extends SpinFieldNode {
-  value?: number | string;
+  value?: number;
 }
 
 /** Its text holds the number together with its unit. */
@@ -23,8 +23,7 @@ export const spinfield: BuildWidget = (parent, node: SpinFieldNode, builder, onV
 export const metricfield: BuildWidget = (parent, node: NumberNode, builder, onValue) => {
   const { container, spinfield } = builder.baseSpinField(parent, node, onValue);
   nameField(spinfield);
-  const value = Number.parseFloat(String(node.value));
-  showNumber(spinfield, Number.isNaN(value) ? '' : String(value));
+  showNumber(spinfield, String(node.value ?? ''));
   if (!onValue)
     spinfield.addEventListener('change', () =>
       builder.callback('spinfield', 'value', container, numberIn(spinfield)),

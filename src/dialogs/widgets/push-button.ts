@@ -1,6 +1,6 @@
 import { imageAddress } from '../../base/resource-address';
 import type { BuildWidget } from '../builder';
-import { isOff, isOn, type WidgetNode } from '../nodes';
+import type { WidgetNode } from '../nodes';
 import { cleanLabel, ownButtonText } from '../labels';
 
 interface PushButtonNode extends WidgetNode {
@@ -19,8 +19,8 @@ export const pushbutton: BuildWidget = (parent, node: PushButtonNode, builder, o
   button.type = 'button';
   if (id) button.id = id;
   button.classList.toggle('is-default', node.has_default === true);
-  button.disabled = isOff(node.enabled);
-  button.hidden = isOn(node.hidden);
+  button.disabled = node.enabled === false;
+  button.hidden = node.hidden === true;
 
   const text = ownButtonText(id) || cleanLabel(node.text);
   const address = image || (symbol && imageAddress(`symbol_${encodeURIComponent(symbol)}.svg`));

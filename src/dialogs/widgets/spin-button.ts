@@ -5,9 +5,9 @@ const holdMs = 400;
 const repeatMs = 80;
 
 export interface Limits {
-  min?: number | string;
-  max?: number | string;
-  step?: number | string;
+  min?: number;
+  max?: number;
+  step?: number;
 }
 
 /**

@@ -1,5 +1,5 @@
 import type { OnValue, WidgetBuilder } from '../builder';
-import { isOff, isOn, type WidgetNode } from '../nodes';
+import type { WidgetNode } from '../nodes';
 import { makeSpinButton, numberIn, type Limits } from './spin-button';
 import { signOfUnit } from '../labels';
 
@@ -40,8 +40,8 @@ export function createSpinField(parent: HTMLElement, node: SpinFieldNode, builde
   makeSpinButton(spinfield, node);
   spinfield.dir = document.documentElement.dir;
   if (node.unit) builder.append(container, 'span', 'spinfieldunit').textContent = signOfUnit(node.unit);
-  spinfield.disabled = isOff(node.enabled);
+  spinfield.disabled = node.enabled === false;
   spinfield.readOnly = node.readOnly === true;
-  spinfield.hidden = isOn(node.hidden);
+  spinfield.hidden = node.hidden === true;
   return { container, spinfield };
 }

@@ -1,5 +1,5 @@
 import type { BuildWidget, WidgetTable } from '../builder';
-import { isOff, isOn, type WidgetNode } from '../nodes';
+import { isUnseen, type WidgetNode } from '../nodes';
 import { buildToolButton } from './tool-button';
 
 /** Widgets that only hold others, and the smallest ones. */
@@ -18,7 +18,7 @@ const alignment: BuildWidget = (parent, node, builder) => {
 };
 
 const borderwindow: BuildWidget = (parent, node, builder) => {
-  if (isOff(node.visible)) for (const child of node.children ?? []) child.visible = false;
+  if (isUnseen(node)) for (const child of node.children ?? []) child.visible = false;
   return container(parent, node, builder);
 };
 
@@ -38,7 +38,7 @@ const deck: BuildWidget = (parent, node, builder) => {
 
 /** The content of the one panel that is shown, without a title. */
 const singlepanel: BuildWidget = (parent, node, builder) => {
-  const panel = node.children?.find(({ type, hidden }) => type === 'panel' && !isOn(hidden));
+  const panel = node.children?.find(({ type, hidden }) => type === 'panel' && !hidden);
   if (panel?.children) builder.buildTree(parent, panel.children);
   return false;
 };

@@ -1,5 +1,5 @@
 import type { BuildWidget, WidgetBuilder } from '../builder';
-import { isOn, type WidgetNode } from '../nodes';
+import type { WidgetNode } from '../nodes';
 import { cleanLabel } from '../labels';
 import { findNext, makeTabStop } from './arrow-keys';
 import { buildDeeper } from './explorable';
@@ -7,7 +7,7 @@ import { buildDeeper } from './explorable';
 interface Tab {
   text?: string;
   /** The core counts its pages from 1. */
-  id: number | string;
+  id: string;
   name: string;
   /** The kinds of things that show the tab when the caret is in them, joined by "|". */
   context?: string;
@@ -60,7 +60,7 @@ export function buildTabs(
   const pages: HTMLElement[] = [];
   for (const { text, id, name, context } of tabs) {
     const header = createTab(strip, `${name}-tab-label`, text, builder);
-    const isSelected = String(selected) === String(id);
+    const isSelected = String(selected) === id;
     markTab(header, isSelected);
     if (isSelected) header.title = tooltip;
     const isShown = !context || context.includes('default') || (current && context.includes(current));
@@ -106,7 +106,7 @@ export const tabcontrol: BuildWidget = (parent, node: TabControlNode, builder) =
 /** Shows the panels among a node's children as tabs. */
 export const paneltabs: BuildWidget = (parent, node, builder) => {
   const { strip, content } = createStrip(parent, builder);
-  const panels = node.children?.filter(({ hidden }) => !isOn(hidden)) ?? [];
+  const panels = node.children?.filter(({ hidden }) => !hidden) ?? [];
   const titles = panels.map(({ text }) => cleanLabel(text));
   const headers = titles.map((title) => createTab(strip, title, title, builder));
   const pages = panels.map((panel, index) => {

@@ -1,14 +1,14 @@
 import type { BuildWidget, WidgetBuilder } from '../builder';
-import { isOff, isOn, type WidgetNode } from '../nodes';
+import type { WidgetNode } from '../nodes';
 import { nameField } from './field-name';
 import { reportRawKeys } from './raw-keys';
 
 interface TextNode extends WidgetNode {
   placeholder?: string;
   /** Without a cursor, the text can only be read. */
-  cursor?: boolean | string;
+  cursor?: boolean;
   /** The core edits the text itself and only wants to hear of keys. */
-  rawKeyEvents?: boolean | string;
+  rawKeyEvents?: boolean;
 }
 
 /** The field alone, which tells nobody of what is typed. Its default value is what the core knows. */
@@ -19,9 +19,9 @@ export function createEdit(parent: HTMLElement, node: TextNode, builder: WidgetB
   input.autocomplete = 'off';
   input.defaultValue = node.text ?? '';
   if (node.id) input.id = node.id;
-  input.disabled = isOff(node.enabled);
+  input.disabled = node.enabled === false;
   if (node.placeholder) input.placeholder = node.placeholder;
-  input.hidden = isOn(node.hidden);
+  input.hidden = node.hidden === true;
   nameField(input, node.placeholder);
   // On phones, a click beside it opens the list of what can be entered.
   input.addEventListener('click', (event) => event.stopPropagation());
@@ -49,11 +49,11 @@ export const edit: BuildWidget = (parent, node: TextNode, builder, onValue) => {
 
 export const multilineedit: BuildWidget = (parent, node: TextNode, builder, onValue) => {
   const { id = '', text = '' } = node;
-  if (isOff(node.cursor)) {
+  if (node.cursor === false) {
     const paragraph = builder.append(parent, 'p', 'ui-textarea');
     paragraph.id = id;
     paragraph.textContent = text;
-    paragraph.hidden = isOn(node.hidden);
+    paragraph.hidden = node.hidden === true;
     return false;
   }
   const field = builder.append(parent, 'textarea', 'ui-textarea');
@@ -61,8 +61,8 @@ export const multilineedit: BuildWidget = (parent, node: TextNode, builder, onVa
   field.dir = 'auto';
   field.value = text;
   field.defaultValue = text;
-  field.disabled = isOff(node.enabled);
-  field.hidden = isOn(node.hidden);
+  field.disabled = node.enabled === false;
+  field.hidden = node.hidden === true;
   nameField(field);
   field.addEventListener('change', () => {
     field.defaultValue = field.value;

@@ -1,5 +1,5 @@
 import type { BuildWidget } from '../builder';
-import { isOn, type WidgetNode } from '../nodes';
+import type { WidgetNode } from '../nodes';
 import { cleanLabel } from '../labels';
 
 /** Widgets that only show something. */
@@ -13,7 +13,7 @@ export const fixedtext: BuildWidget = (parent, { id, text, style, hidden }: Styl
   const paragraph = builder.append(parent, 'p', style || 'ui-text');
   if (id) paragraph.id = id;
   paragraph.textContent = cleanLabel(text);
-  paragraph.hidden = isOn(hidden);
+  paragraph.hidden = hidden === true;
   return false;
 };
 
@@ -26,7 +26,7 @@ export const htmlcontrol: BuildWidget = (
   const element = builder.append(parent, 'div', style);
   if (id) element.id = id;
   if (content instanceof Element) element.append(content);
-  element.hidden = isOn(hidden);
+  element.hidden = hidden === true;
   return false;
 };
 

@@ -4,7 +4,7 @@ import { keepFocusInDocument } from '../../kit/keep-focus';
 import { enableTooltip } from '../../kit/tooltip';
 import type { WidgetBuilder } from '../builder';
 import { followCommandState } from '../command-states';
-import { isOff, isOn, type WidgetNode } from '../nodes';
+import type { WidgetNode } from '../nodes';
 import { cleanLabel } from '../labels';
 import { iconAddress, iconName } from './icons';
 
@@ -15,9 +15,9 @@ export interface ToolButtonNode extends WidgetNode {
   icon?: string;
   /** The same for buttons that are not for an office command. */
   image?: string;
-  selected?: boolean | string;
+  selected?: boolean;
   /** An arrow beside it opens a menu of the core's. */
-  dropdown?: boolean | string;
+  dropdown?: boolean;
 }
 
 export interface ToolButton {
@@ -52,7 +52,7 @@ export function buildToolButton(
   const { map, callback } = builder;
   const { command = '' } = node;
   const isOffice = command.includes('.vyn:');
-  const hasDropdown = !hasDropdownArrow && isOn(node.dropdown);
+  const hasDropdown = !hasDropdownArrow && node.dropdown === true;
   const holder = clipboardCommands.includes(command) ? builder.append(parent, 'a') : parent;
   const classes = `vyntoolbutton ${builder.cssClass} ui-content vynspan`;
   const container = builder.createIdentifiable('div', classes, holder, node);
@@ -76,8 +76,8 @@ export function buildToolButton(
   const isPaste = command === '.vyn:Paste';
   if (command && !isPaste) followCommandState(map, command, container, (state) => showState(result, state));
   // This holds until the command's state changes.
-  if (isOff(node.enabled)) setDisabled(container, true);
-  if (isOn(node.selected)) setSelected(result, true);
+  if (node.enabled === false) setDisabled(container, true);
+  if (node.selected) setSelected(result, true);
 
   container.addEventListener('click', (event) => {
     event.preventDefault();

@@ -1,6 +1,7 @@
 import type { BuildWidget, WidgetBuilder } from '../builder';
-import { isOff, isOn, type WidgetNode } from '../nodes';
+import type { WidgetNode } from '../nodes';
 import { findNext, makeTabStop, openAt } from './arrow-keys';
+import { collapseByUser, setCollapsed } from './branches';
 import { nameField } from './field-name';
 import { buildListView } from './list-view';
 import { acceptEntries, endDrag, startDrag } from './tree-drag';
@@ -12,9 +13,9 @@ export interface TreeEntry {
   children?: TreeEntry[];
   /** Entries with a state can be ticked, and nothing else. */
   state?: boolean | string | number | null;
-  selected?: boolean | string;
+  selected?: boolean;
   /** The core sends the children when the entry opens. */
-  ondemand?: boolean | string;
+  ondemand?: boolean;
   columns?: { text?: string }[];
 }
 
@@ -22,7 +23,7 @@ export interface TreeNode extends WidgetNode {
   headers?: { text?: string }[];
   entries?: TreeEntry[];
   /** One click selects an entry and does what it is for. */
-  singleclickactivate?: boolean | string;
+  singleclickactivate?: boolean;
 }
 
 export const treelistbox: BuildWidget = (parent, node: TreeNode, builder) => {
@@ -30,7 +31,7 @@ export const treelistbox: BuildWidget = (parent, node: TreeNode, builder) => {
     ? buildListView(parent, node, builder)
     : new Tree(parent, node, builder).root;
   if (node.id) root.id = node.id;
-  root.classList.toggle('disabled', isOff(node.enabled));
+  root.classList.toggle('disabled', node.enabled === false);
   root.classList.toggle('empty', !node.entries?.length);
   return false;
 };
@@ -54,7 +55,7 @@ class Tree {
     private readonly node: TreeNode,
     private readonly builder: WidgetBuilder,
   ) {
-    this.isEnabled = !isOff(node.enabled);
+    this.isEnabled = node.enabled !== false;
     this.root = builder.append(parent, 'div', 'ui-treeview');
     const body = builder.append(this.root, 'div', 'ui-treeview-body');
     if (node.entries?.length) {
@@ -88,9 +89,9 @@ class Tree {
     if (checkbox) text.ariaChecked = String(checkbox.checked);
     const shown: Row = { entry, row, text, checkbox, parent };
     this.rows.set(row, shown);
-    if (isOn(entry.selected)) markSelected(shown, true);
+    if (entry.selected) markSelected(shown, true);
     if (!entry.children) return;
-    this.setCollapsed(shown, isOn(entry.ondemand));
+    setCollapsed(row, entry.ondemand === true);
     const children = builder.append(item, 'ul');
     children.role = 'none';
     for (const child of entry.children) this.addEntry(children, child, shown);
@@ -99,7 +100,7 @@ class Tree {
   private addCheckbox(row: HTMLElement, { state }: TreeEntry): HTMLInputElement {
     const checkbox = this.builder.append(row, 'input', 'ui-treeview-checkbox');
     checkbox.type = 'checkbox';
-    checkbox.checked = isOn(state);
+    checkbox.checked = String(state) === 'true';
     checkbox.disabled = !this.isEnabled;
     // The entry speaks for it, and the space bar ticks it there.
     checkbox.tabIndex = -1;
@@ -141,7 +142,7 @@ class Tree {
 
   private readonly onDoubleClick = ({ target }: MouseEvent): void => {
     const row = this.rowAt(target);
-    if (row && target === row.text && !isOn(this.node.singleclickactivate)) this.activate(row);
+    if (row && target === row.text && !this.node.singleclickactivate) this.activate(row);
   };
 
   private readonly onChange = ({ target }: Event): void => {
@@ -158,7 +159,7 @@ class Tree {
     if (!this.isInteractive(row.entry)) return;
     for (const other of this.rows.values()) markSelected(other, other === row);
     this.report('select', row.entry.row);
-    if (isOn(this.node.singleclickactivate)) this.report('activate', row.entry.row);
+    if (this.node.singleclickactivate) this.report('activate', row.entry.row);
   }
 
   private activate({ entry }: Row): void {
@@ -167,13 +168,8 @@ class Tree {
 
   private toggle(row: Row): void {
     const isCollapsed = row.row.classList.contains('collapsed');
-    if (isCollapsed && isOn(row.entry.ondemand)) this.report('expand', row.entry.row);
-    this.setCollapsed(row, !isCollapsed);
-  }
-
-  private setCollapsed({ row, text }: Row, isCollapsed: boolean): void {
-    row.classList.toggle('collapsed', isCollapsed);
-    text.ariaExpanded = String(!isCollapsed);
+    if (isCollapsed && row.entry.ondemand) this.report('expand', row.entry.row);
+    collapseByUser(row.row, !isCollapsed);
   }
 
   private focus(text: HTMLElement): void {
@@ -203,7 +199,7 @@ class Tree {
         // As with the mouse, the second time does what the entry is for.
         const wasSelected = row.row.classList.contains('selected');
         this.select(row);
-        if (wasSelected && !isOn(this.node.singleclickactivate)) this.activate(row);
+        if (wasSelected && !this.node.singleclickactivate) this.activate(row);
         return true;
       }
       case 'ArrowRight':

@@ -1,17 +1,17 @@
 import { imageAddress } from '../../base/resource-address';
 import { keepFocusInDocument } from '../../kit/keep-focus';
 import type { BuildWidget } from '../builder';
-import { isOff, type WidgetNode } from '../nodes';
+import type { WidgetNode } from '../nodes';
 
 interface ValueSetNode extends WidgetNode {
   entries?: {
-    id?: number | string;
+    id?: string;
     text?: string;
     /** A path of the core's. Our own picture has the same name. */
     image?: string;
     /** A picture in a data address. */
     image64?: string;
-    selected?: boolean | string;
+    selected?: boolean;
   }[];
 }
 
@@ -24,11 +24,11 @@ export const valueset: BuildWidget = (parent, node: ValueSetNode, builder) => {
   for (const { id, text, image, image64, selected } of entries) {
     const tile = builder.append(tiles, 'button', 'layout');
     tile.type = 'button';
-    tile.disabled = isOff(node.enabled);
+    tile.disabled = node.enabled === false;
     const name = image?.replace(/^.*\//, '').replace(/\.[^.]*$/, '');
-    const label = text || name || String(id);
+    const label = text || name || id || '';
     tile.ariaLabel = label;
-    const isSelected = Boolean(selected) && !isOff(selected);
+    const isSelected = Boolean(selected);
     tile.ariaPressed = String(isSelected);
     tile.classList.toggle('mivo-context-down', isSelected);
     const address = image64 || (name && imageAddress(`${encodeURIComponent(name)}.svg`));

@@ -48,8 +48,8 @@ export function describeColourPanel(map: DocumentMap, id: 'fontcolor' | 'backcol
     id: 'colorpicker',
     type: 'window',
     text: id === 'fontcolor' ? _('Font Color') : _('Highlight Color'),
-    enabled: 'true',
-    vertical: 'true',
+    enabled: true,
+    vertical: true,
     children: [{ type: 'toolitem', text: '', command: `.vyn:${colourCommandOf(map, id)}`, nosubmenu: true }],
   };
 }

@@ -1,5 +1,4 @@
 import { type BuilderHost, type BuildWidget, WidgetBuilder, type WidgetTable } from '../../dialogs/builder';
-import { isOff, isOn } from '../../dialogs/nodes';
 import { buildTabs, type CreateTabClick } from '../../dialogs/widgets/tabs';
 import type { DocumentMap } from '../../map/map';
 import { absentCommands } from './absent-commands';
@@ -46,8 +45,8 @@ const bigTool: BuildWidget = (parent, node, builder) =>
 
 /** A tool that has a row of a column to itself also has room for its label. */
 const toolbox: BuildWidget = (parent, { enabled, children = [], parent: around }, builder) => {
-  if (isOff(enabled)) for (const child of children) child.enabled = false;
-  if (children.length !== 1 || !isOn(around?.vertical)) return true;
+  if (enabled === false) for (const child of children) child.enabled = false;
+  if (children.length !== 1 || !around?.vertical) return true;
   builder.withLabels('beside', () => builder.build(parent, children));
   return false;
 };

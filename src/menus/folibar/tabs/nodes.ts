@@ -67,14 +67,14 @@ export const toolbox = (children: Item[], id = ''): WidgetNode => ({
 export const column = (children: Item[], id = ''): WidgetNode => ({
   type: 'container',
   id,
-  vertical: 'true',
+  vertical: true,
   children: children.filter(isShown),
 });
 
 export const row = (children: Item[], id = ''): WidgetNode => ({
   type: 'container',
   id,
-  vertical: 'false',
+  vertical: false,
   children: children.filter(isShown),
 });
 

@@ -53,7 +53,7 @@ const homeTab = (): Item[] => [
     row([tools('LeftPara CenterPara RightPara JustifyPara LineSpacing BackgroundColor')]),
   ]),
   // The core fills it.
-  { type: 'iconview', id: 'stylesview', entries: [], vertical: 'false' },
+  { type: 'iconview', id: 'stylesview', entries: [], vertical: false },
   rows('InsertTable*', 'InsertGraphic InsertPagebreak* CharmapControl InsertAnnotation'),
   big('SearchDialog'),
 ];

@@ -1,0 +1,32 @@
+/** Trees come anew whenever something in them changes. Each branch stays as the user has left it. */
+export function keepBranches(old: HTMLElement, anew: HTMLElement): void {
+  const branches = branchesIn(anew);
+  for (const [path, row] of branchesIn(old)) {
+    const branch = branches.get(path);
+    if (branch && row.dataset.isCollapsed) collapseByUser(branch, row.dataset.isCollapsed === 'true');
+  }
+}
+
+export function collapseByUser(row: HTMLElement, isCollapsed: boolean): void {
+  row.dataset.isCollapsed = String(isCollapsed);
+  setCollapsed(row, isCollapsed);
+}
+
+export function setCollapsed(row: HTMLElement, isCollapsed: boolean): void {
+  row.classList.toggle('collapsed', isCollapsed);
+  row.querySelector('[role=treeitem]')!.ariaExpanded = String(!isCollapsed);
+}
+
+/** By their texts and those of the branches around them, since rows are counted anew when a branch comes. */
+function branchesIn(container: HTMLElement): Map<string, HTMLElement> {
+  const branches = new Map<string, HTMLElement>();
+  for (const row of container.querySelectorAll<HTMLElement>('.ui-treeview-expandable')) {
+    const path = [row.closest('.ui-treeview')?.id];
+    for (let item = row.closest('li'); item; item = item.parentElement!.closest('li'))
+      path.push(item.querySelector('[role=treeitem]')!.textContent);
+    let key = JSON.stringify(path);
+    while (branches.has(key)) key += ' again';
+    branches.set(key, row);
+  }
+  return branches;
+}
