@@ -1,6 +1,8 @@
-import { expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { Delivery } from './delivery';
 import { WidgetNews } from './widget-news';
+
+afterEach(() => vi.useRealTimers());
 
 test('a number does not jump back while the core has yet to hear of the last step', () => {
   const delivery = new Delivery(() => {});
@@ -11,12 +13,11 @@ test('a number does not jump back while the core has yet to hear of the last ste
   const tell = (id: string, value: string): void => news.tell('7', id, () => shown.push(value));
   const answer = (): boolean => delivery.onPong();
 
-  // Nobody knows whether this core will ever answer.
   enter('1');
   tell('width', '1');
-  expect(shown).toEqual(['1']);
-  delivery.ask();
+  expect(shown).toEqual([]);
   answer();
+  expect(shown).toEqual(['1']);
 
   enter('2');
   enter('3');
@@ -47,4 +48,23 @@ test('a number does not jump back while the core has yet to hear of the last ste
   news.startAnew();
   tell('width', '5');
   expect(shown).toHaveLength(8);
+});
+
+test('what a core that answers nothing sends back late takes no letters away', () => {
+  vi.useFakeTimers();
+  const news = new WidgetNews(new Delivery(() => {}));
+  const shown: string[] = [];
+  const tell = (id: string, text: string): void => news.tell('7', id, () => shown.push(text));
+  for (const text of ['a', 'ab', 'abc']) {
+    news.note(`dialogevent 7 {"id":"name", "cmd": "change", "data": "${text}", "type": "edit"}`);
+    vi.advanceTimersByTime(1500);
+    tell('name', text);
+  }
+  expect(shown).toEqual([]);
+  // The core itself writes the text of this one.
+  news.note('dialogevent 7 {"id":"raw", "cmd": "keypress", "data": "97", "type": "edit"}');
+  tell('raw', 'raw a');
+  expect(shown).toEqual(['raw a']);
+  vi.advanceTimersByTime(500);
+  expect(shown).toEqual(['raw a', 'a', 'ab', 'abc']);
 });

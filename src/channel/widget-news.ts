@@ -5,6 +5,10 @@ import type { OutgoingMessage } from './transport';
 const inputEvent =
   /^dialogevent (\S+) \{"id":(".*?"), "cmd": .*"type": "(spinfield|edit|checkbox|radiobutton|combobox)"\}$/;
 
+const typedEvent = /"cmd": "(change|set|value)", .*"type": "(spinfield|edit|combobox)"\}$/;
+/** For cores that never say what they have heard: what they send back of a text is here by then. */
+const longestEchoMs = 2000;
+
 /** A widget, or a whole window. */
 interface Subject {
   windowId: string;
@@ -31,25 +35,28 @@ export class WidgetNews {
 
   /** Hears of all that is sent. */
   note(message: OutgoingMessage): void {
-    const [, windowId, id] = (this.delivery.hasAnswered && inputEvent.exec(String(message))) || [];
-    if (!windowId) return;
+    const { hasAnswered, isMute } = this.delivery;
+    const [text = '', windowId, id] = inputEvent.exec(String(message)) ?? [];
+    if (!windowId || !(hasAnswered || typedEvent.test(text))) return;
     const entry = { windowId, id };
     this.unheard.push(entry);
-    this.delivery.whenAnswered(() => {
+    const onHeard = (): void => {
       this.unheard = this.unheard.filter((other) => other !== entry);
       this.showNews();
-    });
+    };
+    if (!isMute) this.delivery.whenAnswered(onHeard);
+    if (!hasAnswered) setTimeout(onHeard, longestEchoMs);
   }
 
   /** Calls `show` when it is time for that, mostly at once. Without an id, the news is about the whole window. */
-  tell(windowId: string | undefined, id: string | undefined, show: () => void): void {
-    this.waiting.push({ windowId: String(windowId), id: id && JSON.stringify(id), show });
+  tell(windowId = '', id: string | undefined, show: () => void): void {
+    this.waiting.push({ windowId, id: id && JSON.stringify(id), show });
     this.showNews();
   }
 
   /** The window goes at once, and what still waits for it with it. */
-  close(windowId: string | undefined, close: () => void): void {
-    this.waiting = this.waiting.filter((news) => news.windowId !== String(windowId));
+  close(windowId = '', close: () => void): void {
+    this.waiting = this.waiting.filter((news) => news.windowId !== windowId);
     close();
   }
 
