@@ -201,9 +201,10 @@ test('what one types after a click has no proven place, and is offered until one
   const network = await openAtLineEnd(editor);
   network.breakDown();
   await editor.press('Enter');
-  await editor.type('more');
-  // Only typing waits.
+  await editor.type('much');
+  // One can take back what waits, and goes on there.
   await editor.press('Control+z');
+  await editor.type('more');
   await page.mouse.click(640, 250);
   await editor.type('there');
   await expect(page.locator('.offered-text q')).toHaveText('there');

@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { Dice } from '../../e2e/random';
+import { cellsIn } from '../../e2e/typed-cells';
+import type { SheetSession } from '../../sample-core/sheets/sheet-session';
 import type { TextSession } from '../../sample-core/text/text-session';
 import { VYNKey } from '../../src/channel/key-codes';
 import { onDeletion } from '../../src/document/deletion';
@@ -21,12 +23,14 @@ interface Desk {
   act(...messages: string[]): Promise<void>;
 }
 
-/** Somebody is alone in an empty text. */
-async function sitDown(): Promise<Desk> {
+const undo = 'vyn .vyn:Undo';
+
+/** Somebody is alone in a document, by itself an empty text. */
+async function sitDown(name = 'Text.txt', file = ''): Promise<Desk> {
   offer.text = undefined;
   const life = new AbortController();
   const page = new BarePage(life.signal);
-  const session = openSession('Text.txt', '') as TextSession;
+  const session = openSession(name, file) as TextSession;
   const connect = (): void => {
     const line = new Line(
       session,
@@ -242,6 +246,54 @@ test('whoever deletes something after a click that led nowhere is told why nothi
   await vi.advanceTimersByTimeAsync(3000);
   await act(backspace);
   expect(page.notice).toMatch('What you clicked has moved');
+  life.abort();
+});
+
+test.each([
+  ['takes back what waits, word by word', ['One two three', undo, undo, 'four'], 'One four', undefined],
+  ['also beyond a line break', ['One two', enter, undo, '2'], 'One 2', undefined],
+  [
+    'leaves what was there before, and what follows in its place',
+    ['One', undo, undo, 'Two'],
+    'Two',
+    undefined,
+  ],
+  ['takes back what is on offer', [toEnd, ' One two', undo, 'three'], '', ' One three'],
+])('while the document is away, Undo %s', async (_name, steps, text, offered) => {
+  const { page, session, life, connect, disconnect, act } = await sitDown();
+  await act(...[...'There: '].map(type));
+  await vi.advanceTimersByTimeAsync(1000);
+  disconnect();
+  for (const step of steps) await act(...(/^(key|vyn) /.test(step) ? [step] : [...step].map(type)));
+  connect();
+  await vi.advanceTimersByTimeAsync(3000);
+  expect([session.text, offer.text, page.notice]).toEqual([`There: ${text}`, offered, undefined]);
+  life.abort();
+});
+
+test('in a sheet, it also takes back the last cell that one has left', async () => {
+  const { page, session, life, connect, disconnect, act } = await sitDown(
+    'Costs.sheet',
+    '{"sheets":[{"name":"One","cells":{}}]}',
+  );
+  disconnect();
+  await act(
+    ...[...'Tea'].map(type),
+    enter,
+    ...[...'Figs'].map(type),
+    enter,
+    undo,
+    ...[...'Nuts'].map(type),
+    enter,
+  );
+  connect();
+  await vi.advanceTimersByTimeAsync(3000);
+  const { document } = session as unknown as SheetSession;
+  expect([cellsIn(document.json), offer.text, page.notice]).toEqual([
+    { A1: 'Tea', A2: 'Nuts' },
+    undefined,
+    undefined,
+  ]);
   life.abort();
 });
 

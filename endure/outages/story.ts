@@ -278,6 +278,8 @@ export class Story<Session extends DocumentSession> {
   private act(message: string): void {
     const { twin, page } = this;
     const isDone = !page.gate.isAway || this.isTyping(message);
+    // The twin can't tell which words that takes back; `offers.test.ts` does.
+    if (!isDone && message.endsWith('Undo')) return;
     this.note(`user sends ${message}${isDone ? '' : ', in vain'}`);
     page.act(message);
     if (isDone) this.tell(twin.session, twin.user, message);

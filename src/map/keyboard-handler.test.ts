@@ -180,14 +180,16 @@ test('without a connection, keys are sent to wait, and the browser can load the 
   expect(press('keydown', { keyCode: 82, ctrlKey: true })).toEqual({ sent: [], isOurs: false });
 });
 
-test('while the document is away, only shortcuts that leave it as it is do something', () => {
+test('while the document is away, only shortcuts that need nothing from it do something', () => {
   const { map, press } = openKeyboard();
   vi.spyOn(map, 'isAway', 'get').mockReturnValue(true);
   const [showHelp, print, insertComment, remind] = [vi.fn(), vi.fn(), vi.fn(), vi.fn()];
   Object.assign(map, { showHelp, print, insertComment });
   map.on('outagereminder', remind);
+  // Of what waits, one can take back something.
+  expect(press('keydown', { keyCode: 90, ctrlKey: true }).sent).toEqual(['vyn .vyn:Undo']);
   for (const key of [
-    { keyCode: 90 },
+    { keyCode: 89 },
     { keyCode: 80 },
     { keyCode: 67, altKey: true },
     { key: '?', shiftKey: true },

@@ -11,6 +11,8 @@ const lookingTools = [
   ...['close', 'closemobile', 'closedocument'],
   // It waits for the document, as typed text does.
   ...['save', 'savecomments'],
+  // It takes back what waits.
+  'undo',
 ].flatMap((id) => [
   `[data-id="${id}"]`,
   `[id$="_item_${id}"]`,
@@ -26,7 +28,7 @@ const looking = [
   ...['.ui-dialog-titlebar', '#mobile-wizard-head', '#toolbar-hamburger'],
   ...['[id$=_item_comment_wizard]', '.folibar-tabs-container', '.scroll-arrow'],
   ...['.has-submenu', '.ui-header:has(.sub-menu-arrow)', '[data-id^=zoom]'],
-  ...['[data-vyn=".vyn:Copy"]', '.vynCopy', '#closebutton'],
+  ...['[data-vyn=".vyn:Copy"]', '[data-vyn=".vyn:Undo"]', '.vynCopy', '#closebutton'],
   ...lookingTools,
 ].join();
 

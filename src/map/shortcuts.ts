@@ -9,6 +9,8 @@ type Outcome = 'done' | 'browser' | 'core';
 type Action = (map: DocumentMap) => Outcome;
 type Shortcut = [keys: string, action: Action, condition?: (map: DocumentMap) => boolean];
 
+const undo = command('Undo');
+
 /**
  * The shortcuts that the page carries out itself; the first that fits wins. All others go to the core as keys. "Ctrl"
  * stands for Ctrl and for the command key of a Mac, "Mod" for the one of them that this computer uses for shortcuts,
@@ -18,7 +20,7 @@ const shortcuts: Shortcut[] = [
   ['Mod+Shift+*+?', openKeyboardHelp],
   ['Mod+*+K', call('showHyperlinkDialog')],
   ['Mod+Shift+Z', command('Redo'), isMac],
-  ['Mod+*+Z', command('Undo')],
+  ['Mod+*+Z', undo],
   ['Mod+*+Y', command('Redo')],
   ['Mod+F', search],
   ['Ctrl+P', call('print')],
@@ -51,10 +53,10 @@ const shortcuts: Shortcut[] = [
 ];
 
 /**
- * These go on while the document is away: they leave it as it is, or wait for it. What one searches for would else be typed
- * into the text.
+ * These go on while the document is away: they leave it as it is, wait for it, or take back what does. What one searches
+ * for would else be typed into the text.
  */
-const looking = new Set<Action>([openKeyboardHelp, prepareCopying, leaveToBrowser, save, search]);
+const looking = new Set<Action>([openKeyboardHelp, prepareCopying, leaveToBrowser, save, search, undo]);
 
 export function runShortcut(map: DocumentMap, event: KeyboardEvent): Outcome {
   const fitting = shortcuts.find(

@@ -1,16 +1,17 @@
 import { untilTold } from '../../channel/answers';
 import { Aims, reactionMs } from '../../channel/aims';
 import { VYNKey } from '../../channel/key-codes';
-import { isCopy, isEdit, isTyping, keyOf, kindOf, leadsToPart, typingIn } from '../../channel/message-kinds';
+import { isCopy, isEdit, isTyping, keyOf, kindOf, leadsToPart, targetOf } from '../../channel/message-kinds';
 import { remindOfOutage, tellLoss, tellMoved } from '../../channel/outage';
 import type { OutgoingMessage } from '../../channel/transport';
 import type { DocumentMap } from '../../map/map';
 import type { TypedMessages } from '../typed-messages';
-import { isInCells } from './cell-steps';
+import { cellsIn, isInCells } from './cell-steps';
 import { LostPlace } from './lost-place';
 import { typePointed } from './pointed-cells';
 import { TextOffer } from './text-offer';
 import { TypedCells } from './typed-cells';
+import { listTyped, showTyped } from './typed-text';
 import { UnsentWork } from './unsent-work';
 import { WritingPlace } from './writing-place';
 
@@ -132,6 +133,11 @@ export class ActionGate {
 
   /** It is on offer, waits for the document, or does nothing. */
   private keeps(message: OutgoingMessage): boolean {
+    if (this.gap && targetOf(message) === 'aside') {
+      const isDone = message === 'vyn .vyn:Undo' && this.takeBack(this.gap);
+      if (!isDone) remindOfOutage(this.map, { message, isAside: true });
+      return true;
+    }
     if (this.offer.takes(message)) return true;
     if (this.gap) this.keepInGap(this.gap, message);
     return this.isAway;
@@ -160,7 +166,7 @@ export class ActionGate {
     if (save) this.offer.saveWhenDecided(String(save));
     // Nobody can offer that something was deleted.
     const isOffered = (message: OutgoingMessage): boolean =>
-      this.offer.text !== '' && isTyping(message) && !takesBack(message);
+      this.offer.text !== '' && isTyping(message) && !takesBack([message]);
     const isMissed = (message: OutgoingMessage): boolean =>
       message !== save && kindOf(message) !== 'release' && !isOffered(message);
     if (lost.some(isMissed)) tellMoved(this.map);
@@ -220,9 +226,26 @@ export class ActionGate {
       // The page goes there by itself when the document is back.
     } else if (leadsToPart(message)) gap.isAstray = true;
     else if (goesOn || kind === 'move') {
-      gap.hasTakenBack ||= takesBack(message);
+      gap.hasTakenBack ||= takesBack([message]);
       this.offer.add([message]);
     } else if (kind !== 'release') remindOfOutage(this.map, { message });
+  }
+
+  /** What waits is in sight, so Undo takes back the last word of that, or the last cell that one has left. */
+  private takeBack({ waiting }: Gap): boolean {
+    const { map, offer, unsentWork } = this;
+    const seen = offer.isOpen ? offer.text : listTyped(unsentWork.list());
+    const count = Math.min([...offer.lastWord].length, [...seen].length);
+    if (count > 0) {
+      map.textInput.abortComposition();
+      return this.keeps(`removetextcontext id=0 before=${count} after=0`);
+    }
+    const [last = [], next] = cellsIn(waiting).slice(-2);
+    // While we look for the place, all that waits may be on its way.
+    if (!map.docLayer?.sheets || offer.isOpen || this.search || next?.length !== 0) return false;
+    waiting.splice(-last.length);
+    unsentWork.show();
+    return true;
   }
 
   // ---- 2. It is back ----------------------------------------------------------------------------------------
@@ -262,7 +285,7 @@ export class ActionGate {
     if (save) this.offer.saveWhenDecided(save);
     const isCommand = (action: string): boolean => isEdit(action) && !isTyping(action);
     // Nobody can offer that something was deleted, or what a command has done.
-    if (hasTakenBack || placeless.some(takesBack) || lost?.uncertain.some(isCommand)) tellLoss(this.map);
+    if (hasTakenBack || takesBack(placeless) || lost?.uncertain.some(isCommand)) tellLoss(this.map);
     this.map.fire('documentaway', { isAway: false });
     this.map.fire('userplace');
   }
@@ -277,8 +300,8 @@ export class ActionGate {
   }
 }
 
-/** Escape does so in a cell: some cores have entered what was typed there, since the connection was lost. */
-function takesBack(message: OutgoingMessage): boolean {
-  const { before = 0, behind = 0 } = typingIn(message) ?? {};
-  return before + behind > 0 || keyOf(message) === VYNKey.ESCAPE;
+/** More than was typed right before. Escape does so in a cell: some cores have entered that, since the connection was lost. */
+function takesBack(messages: readonly OutgoingMessage[]): boolean {
+  const hasLeft = messages.some((message) => keyOf(message) === VYNKey.ESCAPE);
+  return hasLeft || cellsIn(messages).some((cell) => /[⌫⌦]/.test(showTyped(cell)));
 }

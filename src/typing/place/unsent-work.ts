@@ -88,7 +88,7 @@ export class UnsentWork {
   }
 
   /** In its order. */
-  private list(sent?: readonly OutgoingMessage[]): OutgoingMessage[] {
+  list(sent?: readonly OutgoingMessage[]): OutgoingMessage[] {
     const { delivery, turns } = app.socket!;
     const { lost, waiting = [] } = this.currentGap() ?? {};
     return [
