@@ -99,3 +99,61 @@ test('what one wants to search for meanwhile is not typed into the text, and Esc
   // Whoever has searched may mean what was to be found.
   await expect(page.locator('.offered-text q')).toHaveText('kept');
 });
+
+test.describe('on a phone on its side', () => {
+  test.use({ viewport: { width: 667, height: 375 }, isMobile: true, hasTouch: true });
+
+  test('what is on offer leaves something of the sheet in sight above the keyboard', async ({
+    editor,
+    page,
+  }) => {
+    const network = await FailingNetwork.under(editor);
+    await editor.open('A year at home.sheet');
+    await editor.isAtRest();
+    const map = page.locator('#map');
+    const tap = async (): Promise<void> => {
+      const { x, y } = (await map.boundingBox())!;
+      await page.touchscreen.tap(x + 60, y + 15);
+    };
+    await tap();
+    await page.setViewportSize({ width: 667, height: 150 });
+    network.breakDown();
+    await editor.sees(notice);
+    await tap();
+    await editor.type('typed where nobody knows, and so much that it has no room in one line');
+    const heights = (): Promise<number[]> =>
+      Promise.all(
+        ['#map', '#document-notes'].map(async (part) => (await page.locator(part).boundingBox())!.height),
+      );
+    for (const isAway of [true, false]) {
+      if (!isAway) {
+        network.end();
+        await editor.seesNo(notice);
+      }
+      await expect(page.getByRole('button', { name: 'Discard' })).toBeInViewport({ ratio: 1 });
+      const [sheet, notes] = await heights();
+      expect([sheet! > 30, notes! < 40]).toEqual([true, true]);
+    }
+  });
+});
+
+for (const name of ['Long.txt', 'The night train.slides'])
+  test(`the notice moves nothing in ${name} for longer than it is there`, async ({ editor, core, page }) => {
+    await core.writeFile('Long.txt', 'line\n'.repeat(200));
+    const network = await FailingNetwork.under(editor);
+    await editor.open(name);
+    const { x, y, width, height } = (await page.locator('#map').boundingBox())!;
+    const isText = name.endsWith('.txt');
+    // The notice would cover the last line.
+    if (isText) await page.mouse.click(x + width / 2, y + height - 12);
+    await editor.isAtRest();
+    const top = (): Promise<number> => page.evaluate(() => mivo.Map.THIS!.getPixelBounds().min!.y);
+    const before = await top();
+    network.breakDown();
+    await editor.sees(notice);
+    const noticeHeight = (await page.locator('#document-notes').boundingBox())!.height;
+    await expect.poll(top).toBe(before + (isText ? noticeHeight : 0));
+    network.end();
+    await editor.seesNo(notice);
+    await expect.poll(top).toBe(before);
+  });

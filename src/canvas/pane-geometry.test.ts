@@ -96,3 +96,20 @@ test('the view keeps its place when the room for it changes', () => {
   resize(800, 700);
   expect(map.getPixelBounds().min).toMatchObject({ x: 200, y: 1000 });
 });
+
+test('what a notice hides for a while comes into sight, and goes back with it', () => {
+  const { map, layer, resize } = open();
+  const [top, bottom] = [460, 480].map((y) => map.unproject(new Point(100, y)));
+  Object.assign(layer.ownCaret, { bounds: new LatLngBounds(top!, bottom!) });
+  Object.assign(map, { docLoadedOnce: true, isCursorVisible: true });
+  map.isPermissionEdit = () => true;
+  const places = [465, 430, 465, 500].map((height) => {
+    resize(900, height);
+    return map.getTopLeftPoint().y;
+  });
+  expect(places).toEqual([35, 70, 35, 0]);
+  resize(900, 465);
+  map.panBy([0, 10]);
+  resize(900, 500);
+  expect(map.getTopLeftPoint().y, 'where one has scrolled meanwhile').toBe(45);
+});

@@ -10,6 +10,8 @@ import type { PaintedDocument } from './painted-document';
 export class PaneGeometry {
   private isSyncing = false;
   private windowSize = new Point(innerWidth, visibleHeight());
+  /** Where the user had the view, and where it is since something has taken room from it. */
+  private place: { before: Bounds; now: Point; zoom: number } | undefined;
 
   constructor(private readonly layer: PaintedDocument) {}
 
@@ -21,16 +23,32 @@ export class PaneGeometry {
     const container = layer.painter?.sections;
     if (!container || !layer.elements.canvas.isConnected || hasNoRoom()) return;
     this.isSyncing = true;
+    const { map } = layer;
+    const before = this.findPlace();
+    // Who sees the document for the first time begins where the core is.
+    const isWorkInSight = map.getSize().x === 0 || this.isWorkInSight(before);
     // One redraw at the end, with the view where it belongs.
     container.pauseDrawing();
     try {
+      map.rawPanBy(before.min.subtract(map.getTopLeftPoint()));
       this.resizeCanvas();
-      this.resizeMap();
+      this.resizeMap(isWorkInSight);
+      if (isWorkInSight) this.keepWorkInSight(before);
     } finally {
       container.requestReDraw();
       container.resumeDrawing();
       this.isSyncing = false;
     }
+    this.place = { before, now: map.getTopLeftPoint(), zoom: map.getZoom() };
+  }
+
+  /** Whatever takes room from the document and gives it back, such as a notice, leaves the view where the user had it. */
+  private findPlace(): Bounds {
+    const { place, windowSize } = this;
+    const { map } = this.layer;
+    const isSameWindow = windowSize.equals(new Point(innerWidth, visibleHeight()));
+    const isUntouched = place?.zoom === map.getZoom() && place.now.equals(map.getTopLeftPoint());
+    return isSameWindow && isUntouched ? place.before : map.getPixelBounds();
   }
 
   /** The view has moved. */
@@ -47,13 +65,11 @@ export class PaneGeometry {
   }
 
   /** The map's element lies exactly over the tiles section. */
-  private resizeMap(): void {
+  private resizeMap(isWorkInSight: boolean): void {
     const { layer } = this;
     const { map } = layer;
     const element = map.getContainer();
     const oldSize = measure(element);
-    // Who sees the document for the first time begins where the core is.
-    const isWorkInSight = map.getSize().x === 0 || this.isWorkInSight();
     const { myTopLeft = [0, 0], size = [0, 0] } = layer.painter?.tilesSection ?? {};
     const [left, top, width, height] = [...myTopLeft, ...size].map(
       (side) => `${Math.round(side / app.dpiScale)}px`,
@@ -64,30 +80,32 @@ export class PaneGeometry {
     // The keyboard on the screen takes its height from the window, while bars and panels take theirs from the document.
     const { x: windowWidth, y: windowHeight } = this.windowSize;
     this.windowSize = new Point(innerWidth, visibleHeight());
+    const isSameWindow = this.windowSize.equals(new Point(windowWidth, windowHeight));
     const isWindowHigher = innerWidth === windowWidth && this.windowSize.y > windowHeight;
     const isKeyboardGone = isHigher && isWindowHigher && !isKeyboardOnScreen();
     if (!newSize.equals(oldSize)) map.invalidateSize();
     if (!mode.isDesktop() && !isSomethingOverDocument(map)) {
       if (isKeyboardGone) map.setAcceptInput(false);
-      else if (!isHigher) layer.ownCaret.update({ keepsView: !isWorkInSight });
+      else if (!isHigher) layer.ownCaret.update({ keepsView: !isWorkInSight || isSameWindow });
     }
     map.setView(map.getCenter());
+    map.noticeHeight = document.getElementById('document-notes')?.offsetHeight ?? 0;
     // With more room, the view would reach beyond the document's end, with its beginning still out of sight.
     layer.updateMaxBounds(true);
-    if (isWorkInSight) this.keepWorkInSight();
     if (isHigher || newSize.x > oldSize.x) map.fire('sizeincreased');
   }
 
   /** Otherwise the user has scrolled away to read something else, or has just tapped there. */
-  private isWorkInSight(): boolean {
+  private isWorkInSight(before: Bounds): boolean {
     const { map } = this.layer;
     if (!map.docLoadedOnce) return false;
     const place = map.docLayer?.sheets?.cells.cursor.bounds.getCenter() ?? this.areaOfWork()?.getSouthWest();
-    return place !== undefined && map.getBounds().contains(place);
+    const views = [before, map.getPixelBounds()];
+    return place !== undefined && views.some((view) => view.contains(map.project(place)));
   }
 
   /** The keyboard on the screen, a panel or a notice may have taken the room of what one works on. */
-  private keepWorkInSight(): void {
+  private keepWorkInSight(before: Bounds): void {
     const { map } = this.layer;
     const { sheets } = map.docLayer ?? {};
     if (sheets) {
@@ -97,7 +115,7 @@ export class PaneGeometry {
     const area = this.areaOfWork();
     if (!area) return;
     const place = new Bounds(map.project(area.getNorthWest()), map.project(area.getSouthEast()));
-    const offset = wayIntoView(place, map.getPixelBounds());
+    const offset = wayIntoView(place, map.getPixelBounds(), before);
     if (offset.x || offset.y) map.panBy(offset);
   }
 

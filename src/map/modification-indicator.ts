@@ -46,8 +46,17 @@ export class ModificationIndicator {
     const saved = Date.parse(this.map.lastSavedTime.replace(/,.*/, 'Z'));
     if (Number.isNaN(saved)) return;
     const elapsedMs = Date.now() - saved;
-    this.element.textContent = `${_('Last saved:')} ${this.describe(saved, elapsedMs)}`;
+    const label = _('Last saved:');
+    this.element.textContent = `${label} ${this.describe(saved, elapsedMs)}`;
+    // Else the document's name, which stands beside it, would move with each digit more.
+    this.element.dataset.longest = this.longestTimes.map((time) => `${label} ${time}`).join('\n');
     this.timer = setTimeout(() => this.update(), elapsedMs < minuteMs ? 6 * secondMs : minuteMs);
+  }
+
+  private get longestTimes(): string[] {
+    const { relative } = this;
+    if (!relative) return [];
+    return [relative.format(-60, 'seconds'), relative.format(-60, 'minutes'), relative.format(-24, 'hours')];
   }
 
   private describe(saved: number, elapsedMs: number): string {

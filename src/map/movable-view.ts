@@ -2,6 +2,7 @@ import { Bounds, Point, type LatLng, type PointLike } from '../base/geometry';
 import type { LatLngBounds } from '../base/lat-lng-bounds';
 import { Coordinates, type PanOptions } from './coordinates';
 import { Glide } from './glide';
+import { spaceBefore } from './space-before';
 
 export interface ScrollOptions {
   /** Fire `updatescrolloffset` whenever the view has moved, from this scroll on. */
@@ -10,6 +11,8 @@ export interface ScrollOptions {
 
 /** Moves of the view at one zoom level, and where they end. */
 export abstract class MovableView extends Coordinates {
+  /** What notices below the document take from its height for a while, in CSS pixels. */
+  noticeHeight = 0;
   private glide: Glide | undefined;
   private readonly updateScrollOffset = (): void => this.docLayer?.updateScrollOffset();
 
@@ -114,14 +117,15 @@ export abstract class MovableView extends Coordinates {
     const { min, max } = this.projectBounds(bounds, zoom);
     return new Point(
       this.rebound(min.x - view.min.x, view.max.x - max.x),
-      this.rebound(min.y - view.min.y, view.max.y - max.y),
+      this.rebound(min.y - view.min.y, view.max.y - max.y, this.noticeHeight),
     );
   }
 
   /** Along one axis, by how much the view must move when it reaches beyond the bounds at its start and its end. */
-  rebound(beforeStart: number, beyondEnd: number): number {
+  rebound(beforeStart: number, beyondEnd: number, taken = 0): number {
     // Half a pixel beside the middle is where it stays.
-    if (beforeStart + beyondEnd > 0) return Math.trunc((beforeStart - beyondEnd) / 2);
+    const surplus = beforeStart + beyondEnd;
+    if (surplus > 0) return Math.trunc(beforeStart - spaceBefore(surplus, taken));
     return Math.max(0, Math.ceil(beforeStart)) - Math.max(0, Math.floor(beyondEnd));
   }
 }

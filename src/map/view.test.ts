@@ -91,8 +91,11 @@ describe('moves', () => {
     ['before the start comes back to it', [2000, 3000], [-50, -80], [0, 0]],
     ['of a narrow document has it in the middle', [600, 3000], [0, 100], [-150, 100]],
     ['of a small document has it in the middle', [600, 400], [70, 90], [-150, -50]],
-  ])('a view that is %s', (_name, [width, height], from, to) => {
+    ['for a while lower than before has it where it was', [600, 400], [70, 90], [-150, -70], 40],
+    ['for a while hardly high enough has it as a whole', [600, 400], [70, 90], [-150, -100], 140],
+  ])('a view that is %s', (_name, [width, height], from, to, noticeHeight = 0) => {
     const map = openView(width, height, from);
+    map.noticeHeight = noticeHeight;
     map.panInsideBounds(map.options.maxBounds);
     expect(cornerOf(map)).toEqual(to);
     const moved = record(map, 'move');
