@@ -47,4 +47,13 @@ test('one sees where the link under the caret leads, and is asked before one goe
   );
   await editor.page.getByText('https://example.org/a').click();
   await editor.page.getByRole('button', { name: 'Open link' }).waitFor();
+  await editor.press('Escape');
+
+  // A long one covers no more of the text than two lines.
+  hyperlink.link += '/and-so-on'.repeat(100);
+  await editor.core.push(
+    `invalidatecursor: ${JSON.stringify({ viewId: '0', rectangle: '3000, 3000, 15, 300', hyperlink })}`,
+  );
+  const address = editor.page.getByText(hyperlink.link);
+  await expect.poll(async () => (await address.boundingBox())!.height).toBeLessThan(40);
 });

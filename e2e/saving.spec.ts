@@ -116,3 +116,24 @@ test('a new slide, a moved shape and a comment count as unsaved before the core 
   await page.close({ runBeforeUnload: true });
   await expect.poll(() => page.isClosed()).toBe(true);
 });
+
+test('the name of the document stays where it is, however long ago it was saved', async ({
+  editor,
+  page,
+}) => {
+  await page.clock.install();
+  await editor.open('Welcome.txt');
+  await editor.type('a');
+  await editor.press('Control+s');
+  const places = new Set<number>();
+  for (const [ms, time] of [
+    [3000, /: \d sec/],
+    [12_000, /: \d\d sec/],
+    [60_000, /: \d min/],
+  ] as const) {
+    await page.clock.runFor(ms);
+    await expect(page.locator('#menu-last-mod')).toHaveText(time);
+    places.add((await page.locator('#document-name-input').boundingBox())!.x);
+  }
+  expect(places.size).toBe(1);
+});

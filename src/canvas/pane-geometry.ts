@@ -32,8 +32,7 @@ export class PaneGeometry {
     try {
       map.rawPanBy(before.min.subtract(map.getTopLeftPoint()));
       this.resizeCanvas();
-      this.resizeMap(isWorkInSight);
-      if (isWorkInSight) this.keepWorkInSight(before);
+      this.resizeMap(before, isWorkInSight);
     } finally {
       container.requestReDraw();
       container.resumeDrawing();
@@ -44,11 +43,14 @@ export class PaneGeometry {
 
   /** Whatever takes room from the document and gives it back, such as a notice, leaves the view where the user had it. */
   private findPlace(): Bounds {
-    const { place, windowSize } = this;
+    const { place } = this;
     const { map } = this.layer;
-    const isSameWindow = windowSize.equals(new Point(innerWidth, visibleHeight()));
     const isUntouched = place?.zoom === map.getZoom() && place.now.equals(map.getTopLeftPoint());
-    return isSameWindow && isUntouched ? place.before : map.getPixelBounds();
+    return isUntouched && this.isSameWindow() ? place.before : map.getPixelBounds();
+  }
+
+  private isSameWindow(): boolean {
+    return this.windowSize.equals(new Point(innerWidth, visibleHeight()));
   }
 
   /** The view has moved. */
@@ -65,7 +67,7 @@ export class PaneGeometry {
   }
 
   /** The map's element lies exactly over the tiles section. */
-  private resizeMap(isWorkInSight: boolean): void {
+  private resizeMap(before: Bounds, isWorkInSight: boolean): void {
     const { layer } = this;
     const { map } = layer;
     const element = map.getContainer();
@@ -78,9 +80,9 @@ export class PaneGeometry {
     const newSize = measure(element);
     const isHigher = newSize.y > oldSize.y;
     // The keyboard on the screen takes its height from the window, while bars and panels take theirs from the document.
+    const isSameWindow = this.isSameWindow();
     const { x: windowWidth, y: windowHeight } = this.windowSize;
     this.windowSize = new Point(innerWidth, visibleHeight());
-    const isSameWindow = this.windowSize.equals(new Point(windowWidth, windowHeight));
     const isWindowHigher = innerWidth === windowWidth && this.windowSize.y > windowHeight;
     const isKeyboardGone = isHigher && isWindowHigher && !isKeyboardOnScreen();
     if (!newSize.equals(oldSize)) map.invalidateSize();
@@ -92,6 +94,7 @@ export class PaneGeometry {
     map.noticeHeight = document.getElementById('document-notes')?.offsetHeight ?? 0;
     // With more room, the view would reach beyond the document's end, with its beginning still out of sight.
     layer.updateMaxBounds(true);
+    if (isWorkInSight) this.keepWorkInSight(before);
     if (isHigher || newSize.x > oldSize.x) map.fire('sizeincreased');
   }
 
