@@ -322,6 +322,37 @@ test('a formula whose row somebody else deletes is on offer with what one points
     .toEqual({ ...cells, D2: '=SUM(B1;B2:B3)' });
 });
 
+for (const [size, what] of [
+  [14, 'writes in the cell that one clicks'],
+  [60, 'is asked where that belongs, since another cell has come there'],
+] as const)
+  test(`whoever sets a font size of ${size} on a slow line and types elsewhere ${what}`, async ({
+    editor,
+    core,
+  }) => {
+    const { page } = editor;
+    const cells = { A1: 'one', C5: 'old' };
+    await core.writeFile('Shared.sheet', JSON.stringify({ sheets: [{ name: 'One', cells }] }));
+    await editor.open('Shared.sheet');
+    const other = await editor.invite();
+    await other.open('Shared.sheet');
+    await page.bringToFront();
+    await editor.isAtRest();
+    const { x, y } = await findCell(page, 2, 4);
+    await core.disturb({ answerDelayMs: 1000 });
+    await page.evaluate((points) => mivo.Map.THIS!.applyFontSize(String(points)), size);
+    await page.mouse.click(x, y);
+    await editor.type('12');
+    const isAsked = size > 14;
+    if (isAsked) await expect(page.locator('.offered-text q')).toHaveText('12');
+    else await expect.poll(() => readFormula(page)).toBe('12');
+    await core.disturb({ answerDelayMs: 0 });
+    await expect(page.locator('.offered-text')).toHaveCount(isAsked ? 1 : 0);
+    await editor.press('Enter');
+    await editor.press('Control+s');
+    await expect.poll(() => core.readFile('Shared.sheet')).toContain(isAsked ? '"old"' : '"12"');
+  });
+
 for (const [begun, what] of [
   ['some wor', 'what one types into a row that somebody else deletes'],
   ['', 'what one is about to type there'],

@@ -13,6 +13,7 @@ import type { MapEvents } from '../../src/map/events';
 import type { CommandArguments } from '../../src/map/command-sender';
 import type { DocumentMap } from '../../src/map/map';
 import { WayToPart } from '../../src/pages/way-to-part';
+import { hasJustResized } from '../../src/sheet/own-sizes';
 import { ActionGate } from '../../src/typing/place/action-gate';
 import type { TypedMessages } from '../../src/typing/typed-messages';
 import type { Line } from './line';
@@ -29,6 +30,7 @@ interface Parts {
   selectSheet(part: number, isCoreThere?: boolean): void;
   selectSlide(part: number, isCoreThere?: boolean): void;
   placeNamedIn(message: string): { x: number; y: number } | undefined;
+  watchCellAt(): () => Promise<boolean>;
 }
 
 /** What the page does about a lost connection, with no more around it than it asks of the map and the channel. */
@@ -110,6 +112,8 @@ export class BarePage extends EventHub<MapEvents> {
     this.sheets = {
       ...{ sheetNames: [], hiddenSheets: [], way },
       ...{ selectSheet: show, selectSlide: show, placeNamedIn },
+      // Nobody here changes how large a row is.
+      watchCellAt: () => () => Promise.resolve(false),
     };
   }
 
@@ -226,7 +230,7 @@ export class BarePage extends EventHub<MapEvents> {
       if (!rest.startsWith('EMPTY') || !this.isSelected) this.fire('selectioncontent', { content: '' });
     },
     textselectioncontent: (content) => this.fire('selectioncontent', { content }),
-    invalidatesheetgeometry: () => this.fire('cellsmoved'),
+    invalidatesheetgeometry: () => void (hasJustResized() || this.fire('cellsmoved')),
     invalidatetiles: (rest) => {
       const { part = '', ...area } = fieldsOf(rest);
       const [x = 0, y = 0, width = 0, height = 0] = ['x', 'y', 'width', 'height'].map((name) =>

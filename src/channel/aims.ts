@@ -95,7 +95,10 @@ export class Aims {
       map.fire('placegone', { lost: [] });
       return;
     }
-    this.landing = this.untilLanded().then(() => !this.hasMissed(message, actedMs) && isFirstRight);
+    const isOtherCell = map.docLayer?.sheets?.watchCellAt(placeIn(message));
+    this.landing = this.untilLanded().then(
+      async () => !this.hasMissed(message, actedMs) && !(await isOtherCell?.()) && isFirstRight,
+    );
     this.holdEdits();
   }
 

@@ -249,7 +249,7 @@ export interface MapEvents {
   corecell: { address?: string; formula?: string };
   /** The core has told which shape is selected, or that none is. */
   coreshape: void;
-  /** Rows or columns have come or gone, or have another size. */
+  /** Cells may have other addresses, or others have changed how large they are. */
   cellsmoved: void;
   /** What is in sight looks different there. */
   repainted: Band;

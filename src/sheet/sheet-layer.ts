@@ -1,6 +1,7 @@
 import { columnLetters } from '../base/cell-address';
 import { Bounds, Point } from '../base/geometry';
 import type { PrintRange } from '../canvas/painted-document';
+import { untilAnswered } from '../channel/answers';
 import type { DecodedImage } from '../channel/incoming-message';
 import type { ServerCommand } from '../channel/server-command';
 import type { CommentRecord, CoreRecord } from '../comments/records';
@@ -19,6 +20,7 @@ import { SheetCells } from './cells/sheet-cells';
 import { FrozenPanes } from './frozen-panes';
 import type { SheetUnit } from './geometry/sheet-dimension';
 import { geometryCommand, type SheetGeometry, type SheetGeometryReply } from './geometry/sheet-geometry';
+import { hasJustResized } from './own-sizes';
 import { readSelectionCounts } from './selection-counts';
 import { type GeometryFlags, SheetGeometryUpdates } from './sheet-geometry-updates';
 import { SheetSections } from './sheet-sections';
@@ -73,6 +75,8 @@ export class SheetLayer extends CanvasTileLayer {
   way!: WayToPart;
   /** The core has told of places on a sheet before it has told that it is there. */
   private hasMissedPlaces = false;
+  /** When the page has asked for sizes that the user had changed. */
+  private resizedMs = 0;
   private startWithoutCursor: ReturnType<typeof setTimeout> | undefined;
 
   constructor(options: DocumentLayerOptions) {
@@ -124,7 +128,8 @@ export class SheetLayer extends CanvasTileLayer {
     const words = message.slice(message.indexOf(':') + 1).trim();
     const flags: GeometryFlags = Object.fromEntries(words.split(' ').map((word) => [word, true]));
     this.geometryUpdates.request(flags);
-    this.map.fire('cellsmoved');
+    if (hasJustResized()) this.resizedMs = Date.now();
+    else this.map.fire('cellsmoved');
   }
 
   private onPrintRanges(message: string): void {
@@ -300,6 +305,20 @@ export class SheetLayer extends CanvasTileLayer {
     if (!what || !this.sheetGeometry) return undefined;
     const [column, row] = what === 'Row' ? [0, Number(number)] : [Number(number), 0];
     return this.corePixelsToTwips(this.sheetGeometry.getCellRect(column!, row!).getCenter());
+  }
+
+  /** For a click there, in twips: tells later whether the user's own changes of sizes have brought another cell under it. */
+  watchCellAt(click: { x: number; y: number } | undefined): () => Promise<boolean> {
+    const { sheetGeometry: geometry, selectedPart } = this;
+    if (!click || !geometry) return () => Promise.resolve(false);
+    // Unlike those of tiles, these twips don't depend on the zoom.
+    const place = geometry.getPrintTwipsPointFromTile(new Point(click.x, click.y));
+    const findCell = (): Point => geometry.getCellFromPos(place, 'printtwips');
+    const seen = findCell();
+    return async () => {
+      if (app.socket!.delivery.toldMs <= this.resizedMs) await untilAnswered();
+      return geometry.part === selectedPart && !findCell().equals(seen);
+    };
   }
 
   onCellCursor(message: string): void {
