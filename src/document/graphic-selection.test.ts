@@ -217,6 +217,18 @@ test('on a slow line, one drag goes on from where the last one ended, and no ans
   });
 });
 
+test('a connector is dragged while others move what it could be tied to, also when they have selected it, too', () => {
+  const { map, layer, selection, send, fire } = createSelection();
+  const connector = (x: number): string =>
+    shape({ GluePoints: { shapes: [{ ordnum: 1, gluepoints: [{ point: { x, y: 0 } }] }] } });
+  send(connector(300));
+  layer.graphicViewSelections.all[1] = { bounds: selection.bounds };
+  fire('graphicmovestart', [3000, 6000]);
+  send(connector(600));
+  expect(selection.marker!.isDragged).toBe(true);
+  expect(map.uiManager.showSnackbar).not.toHaveBeenCalled();
+});
+
 test.each([
   ['others have deleted the shape', true, undefined, 1],
   ['others have, and the last drag is unanswered', true, 'vyn .vyn:TransformDialog  {}', 1],
