@@ -1,5 +1,6 @@
 import type { OfficeCommand } from '../protocol/office-command';
 import type { DocumentSession } from './document-session';
+import { createNumbering } from './numbering';
 import { nameOf } from './users';
 import type { View } from './view';
 
@@ -69,13 +70,7 @@ export function now(): string {
   return new Date().toISOString().slice(0, 19);
 }
 
-let lastId = 0;
-
-/** Also those that were undone keep their ids, since they may come back. */
-function newId(others: readonly StoredComment[]): string {
-  lastId = Math.max(lastId, ...others.map(({ id }) => Number(id) || 0)) + 1;
-  return String(lastId);
-}
+const newId = createNumbering();
 
 /** A new comment, or an answer to the one that the command names. */
 export function createComment(
@@ -85,7 +80,7 @@ export function createComment(
 ): StoredComment {
   const parent = command.textOf('Id');
   return {
-    id: newId(others),
+    id: String(newId(others.map(({ id }) => Number(id) || 0))),
     ...(parent && { parent }),
     author: nameOf(view),
     dateTime: now(),

@@ -11,6 +11,20 @@ function changesOf(text: TestText): string[] {
   );
 }
 
+test('the number of a change that was decided on means no other one later', () => {
+  const text = new TestText({ text: 'one' }).select('one|').send('.vyn:TrackChanges');
+  const indexOf = (letter: string): number => {
+    text.send(...type(letter));
+    return text.session.document.content.runs.at(-1)!.format.change!.index;
+  };
+  const first = indexOf('a');
+  const rejectFirst = `.vyn:RejectTrackedChange {"RejectTrackedChange":{"type":"unsigned short","value":"${first}"}}`;
+  text.send(rejectFirst);
+  expect(indexOf('b')).not.toBe(first);
+  text.send(rejectFirst);
+  expect(changesOf(text)).toEqual(['one', '+b']);
+});
+
 test('while changes are tracked, what goes stays to be seen, and what comes is marked', () => {
   const text = new TestText({ text: 'one two three' }).select('two|').send('.vyn:TrackChanges');
   text.send(...type(' and a half'));

@@ -3,6 +3,7 @@ import { now } from '../shared/comments';
 import type { TrackedChange } from '../shared/format';
 import { getOrCreate, remember } from '../shared/get-or-create';
 import { enabledIf } from '../shared/news';
+import { createNumbering } from '../shared/numbering';
 import { writeRectangle } from '../shared/rectangle';
 import type { Stretch } from '../shared/search';
 import { StyledText } from '../shared/styled-text';
@@ -101,6 +102,8 @@ function markRemoved(session: TextSession, view: TextView, start: number, end: n
   return rest;
 }
 
+const newIndex = createNumbering();
+
 /** The same one goes on next to it. */
 function changeBeside(
   session: TextSession,
@@ -114,8 +117,9 @@ function changeBeside(
     at >= 0 && at < content.length ? (content.formatAt(at).change ?? []) : [],
   );
   const same = beside.find((change) => change.kind === kind && change.author === author);
-  const last = Math.max(0, ...changesIn(content).map(({ change }) => change.index));
-  return same ?? { index: last + 1, kind, author, dateTime: now() };
+  if (same) return same;
+  const index = newIndex(changesIn(content).map(({ change }) => change.index));
+  return { index, kind, author, dateTime: now() };
 }
 
 // ---- Deciding -----------------------------------------------------------------------------------------------
