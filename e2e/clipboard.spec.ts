@@ -582,6 +582,29 @@ test.describe('where the browser refuses', () => {
   });
 });
 
+test('words of a comment can be copied, also while others write, and one is back in the document', async ({
+  editor,
+  page,
+}) => {
+  await openText(editor, 'one two');
+  const other = await editor.invite();
+  await other.open('Text.txt');
+  await page.bringToFront();
+  await editor.press('Control+Alt+c');
+  await editor.type('Whyever should one?');
+  await page.locator('#annotation-save-new').click();
+  await page.getByText('Whyever should one?').dblclick({ position: { x: 10, y: 8 } });
+  await other.type('zero ');
+  await editor.isAtRest();
+  await editor.takesALook();
+  await editor.press('Control+c');
+  await expect.poll(() => readText(page)).toBe('Whyever');
+  await page.locator('#map').click({ position: { x: 400, y: 400 } });
+  await editor.press('Control+a');
+  await editor.press('Control+c');
+  await expect.poll(() => readText(page)).toBe('zero one two');
+});
+
 test('nothing leaves a document whose host forbids copying, but one can still copy within it', async ({
   editor,
   core,

@@ -249,16 +249,20 @@ export class CommentBox {
     const color = this.comments.authors.colorOf(author);
     this.container.ariaLabel = `${_('Comment')}: ${shorten(name)}`;
     this.container.style.setProperty('--author', color);
-    // Browsers look for the direction anew with each node, from the first one on.
-    this.content.dir = '';
-    this.content.replaceChildren(
-      ...linkAddresses(text, (url) => docLayer.map.fire('warn', { url, cmd: 'openlink' })),
-    );
-    this.content.dir = 'auto';
+    // Its user may have selected words there, and the core also tells that the comment has moved.
+    if (this.content.textContent !== text) {
+      // Browsers look for the direction anew with each node, from the first one on.
+      this.content.dir = '';
+      this.content.replaceChildren(
+        ...linkAddresses(text, (url) => docLayer.map.fire('warn', { url, cmd: 'openlink' })),
+      );
+      this.content.dir = 'auto';
+    }
     this.author.textContent = author;
     this.date.textContent = formatDate(dateTime);
     this.resolved.textContent = resolved ? _('Resolved') : '';
-    this.caption.textContent = change?.description ?? '';
+    if (change && this.caption.textContent !== change.description)
+      this.caption.textContent = change.description;
     this.avatar.replaceChildren(this.createAvatar());
     if (this.isCollapsed) this.drawPicture();
     this.collapsed.ariaLabel = this.container.ariaLabel;

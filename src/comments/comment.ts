@@ -2,6 +2,7 @@ import { Bounds, Point, type Rectangle } from '../base/geometry';
 import { CanvasSection, type Pair, type PointerInput } from '../canvas/canvas-section';
 import { CSections } from '../canvas/sections-table';
 import type { PaneFrame } from '../canvas/zoom-frame';
+import { isCommentSelected } from '../map/control-focus';
 import { wayIntoView } from '../map/way-into-view';
 import { CommentBox } from './box';
 import type { Comments } from './comments';
@@ -337,7 +338,8 @@ export class Comment extends CanvasSection {
     const isRead = box?.container.matches(
       ':hover, :focus-visible, :has(:focus-visible, [aria-expanded=true])',
     );
-    if (this.reactsToHover() && !isRead) box?.hide();
+    const isCopied = box?.hasFocus() && isCommentSelected();
+    if (this.reactsToHover() && !isRead && !isCopied) box?.hide();
   }
 
   private reactsToHover(): boolean {

@@ -5,6 +5,13 @@ export function isAtSmallSlides(): boolean {
   return document.activeElement?.matches('.preview-frame') ?? false;
 }
 
+/** Whoever has selected words of a comment is about to copy them. */
+export function isCommentSelected(): boolean {
+  const selection = getSelection();
+  const box = document.activeElement?.closest('.mivo-annotation');
+  return selection?.isCollapsed === false && Boolean(box?.contains(selection.anchorNode));
+}
+
 /**
  * Whether the user is at something beside the document, which must leave the keyboard there. Who came to a button with
  * the mouse has pressed it, and is back at the document. With the keyboard, or in a dialog, one stays.
@@ -12,7 +19,7 @@ export function isAtSmallSlides(): boolean {
 export function isControlFocused(map: DocumentMap): boolean {
   const focused = document.activeElement;
   if (!focused || map.hasFocus()) return false;
-  if (focused.matches('input, textarea') || isAtSmallSlides()) return true;
+  if (focused.matches('input, textarea') || isAtSmallSlides() || isCommentSelected()) return true;
   if (focused.closest('#mobile-wizard-popup')) return true;
   const controls = '.wiredialog, .wiredialog-container, .popup, .popup *, :focus-visible';
   return !map.getContainer().contains(focused) && focused.matches(controls);

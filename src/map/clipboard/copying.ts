@@ -1,6 +1,6 @@
 import { waitForAnswer } from '../../channel/answers';
 import { remindOfOutage } from '../../channel/outage';
-import { isAtSmallSlides } from '../control-focus';
+import { isAtSmallSlides, isCommentSelected } from '../control-focus';
 import type { DocumentMap } from '../map';
 import type { Clipboard } from './clipboard';
 import { contentStub, disabledCopyStub, escapeHtml, isStub } from './clipboard-html';
@@ -52,7 +52,8 @@ export class Copying {
   }
 
   readonly onEvent = (event: ClipboardEvent): void => {
-    if (this.clip.isFieldInUse()) {
+    const isForBrowser = isCommentSelected() && !this.map.wopi.DisableCopy;
+    if (isForBrowser || this.clip.isFieldInUse()) {
       this.latest = undefined;
       return;
     }
