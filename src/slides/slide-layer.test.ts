@@ -1,4 +1,6 @@
 import { expect, test, vi } from 'vitest';
+import { Point } from '../base/geometry';
+import { readComment, unsavedId } from '../comments/records';
 import { createTestImage, tileMessage } from '../document/test-tiles';
 import type { DocumentMap } from '../map/map';
 import { arrive } from '../pages/test-way';
@@ -193,4 +195,16 @@ test('the core is led to where one goes while it is led back after an outage', a
   isAway.mockReturnValue(false);
   map.fire('documentaway', { isAway: false });
   expect(await arrive(slides)).toEqual(['setclientpart part=0']);
+});
+
+test.each([
+  ['within its slide', 10_800, 1500],
+  ['above its slide', 9000, 0],
+])('where all slides are in view, a new comment is seen when the view begins %s', (_where, viewTop, top) => {
+  const { map, layer } = openTestSlides(true);
+  const comment = readComment({ id: unsavedId });
+  map.scrollTop(map.project(layer.twipsToLatLng(new Point(0, viewTop))).y);
+  layer.selectedPart = 1;
+  layer.newAnnotation(comment);
+  expect([comment.parthash, comment.rectangle]).toEqual(['b', [0, top, 566, 566]]);
 });

@@ -119,9 +119,11 @@ export class SlideLayer extends CanvasTileLayer {
   }
 
   override newAnnotation(comment: CommentRecord): void {
-    const [x, y] = comment.anchorPos;
+    const corner = this.latLngToTwips(this.map.getBounds().getNorthWest());
+    const { x, y } = corner.subtract(this.fileBasedView.startOfPart(this.selectedPart));
     // As large as the core makes the marker.
-    comment.rectangle = [x, y, 566, 566];
+    comment.rectangle = [Math.max(0, x), Math.max(0, y), 566, 566];
+    comment.anchorPos = [...comment.rectangle];
     comment.parthash = this.slideIds[this.selectedPart];
   }
 
