@@ -1,7 +1,7 @@
 import { showSnackbar } from '../kit/snackbar';
 import type { Comment } from './comment';
 import type { Comments } from './comments';
-import { readChange, readComment, type CoreRecord } from './records';
+import { changeId, readChange, readComment, type CoreRecord } from './records';
 
 /** What the core says of a comment, or of a tracked change. */
 export interface CommentAnswer {
@@ -11,7 +11,10 @@ export interface CommentAnswer {
 
 export function applyAnswer(comments: Comments, { comment, redline }: CommentAnswer): void {
   const core = redline ?? comment;
-  const data = redline ? readChange(redline) : comment && readComment(comment);
+  const told = redline ? readChange(redline) : comment && readComment(comment);
+  // A change that goes needs no place any more.
+  const isGoing = redline?.action === 'Remove';
+  const data = told ?? (isGoing && comments.list.get(changeId(redline.index))?.data);
   if (!core || !data) return;
   const existing = comments.list.get(data.id);
   // Often only the first comment of a thread is marked as done with.
@@ -52,12 +55,11 @@ function isOpenInPanel(id: string): boolean {
 /** Only the comment that was just saved here is selected: others go on where they are. */
 function addComment(comments: Comments, comment: Comment | undefined, isOurs: boolean): Comment | undefined {
   if (!comment) return undefined;
-  if (isOurs) {
+  if (isOurs && comments.isShown(comment)) {
     comments.threadPopup.goOnTo(comment);
     // Its writer has it in view, or has gone on elsewhere.
     comments.selectById(comment.data.id);
-    if (!comments.isShown(comment)) tellOfHidden(comments);
-  }
+  } else if (isOurs && comments.docLayer.isText()) tellOfHidden(comments);
   return comments.list.rootOf(comment.data.id);
 }
 

@@ -3,7 +3,8 @@ import { showSnackbar } from '../kit/snackbar';
 import type { CommentBox } from './box';
 import { type Comment, goneNotice, overtakenNotice } from './comment';
 import type { Comments } from './comments';
-import { unsavedId, type CommentRecord } from './records';
+import { findInCell } from './insert-comment';
+import { addBelow, unsavedId, type CommentRecord } from './records';
 import { SentTexts, type SentText } from './sent-texts';
 import { openWritingDialog } from './touch-dialog';
 
@@ -107,10 +108,17 @@ export class CommentCommands {
       for (const box of this.comments.list.get(data.id)?.boxes ?? []) box.remind();
       return false;
     }
-    const { slides, selectedPart, map } = this.comments.docLayer;
-    const part = slides?.slideIds.indexOf(data.parthash ?? '') ?? -1;
-    if (part >= 0 && part !== selectedPart) map.setPart(part);
-    const isSent = this.sendOnSlide('.vyn:InsertAnnotation', {
+    const { selectedPart, map } = this.comments.docLayer;
+    // It may have turned out only now that the cell has a comment, and it has one at most.
+    const existing = app.socket!.delivery.isCellKnown ? findInCell(this.comments) : undefined;
+    if (existing && !existing.isGone) {
+      const isSaved = this.save(existing.data, addBelow(existing.data.text, text));
+      if (isSaved) this.comments.remove(data.id);
+      return isSaved;
+    }
+    const part = this.partOf(data);
+    if (part !== selectedPart && !app.file.fileBasedView) map.setPart(part);
+    const isSent = this.sendOnSlide(data, '.vyn:InsertAnnotation', {
       Text: { type: 'string', value: text },
       Author: { type: 'string', value: this.comments.authors.ownName },
     });
@@ -215,7 +223,8 @@ export class CommentCommands {
       : docLayer.isSpreadsheet()
         ? 'DeleteNote'
         : 'DeleteAnnotation';
-    this.sendOnSlide(`.vyn:${kind}`, { Id: { type: 'string', value: id } });
+    const args = { Id: { type: 'string', value: id } };
+    this.sendOnSlide(this.comments.list.get(id)?.data, `.vyn:${kind}`, args);
     if (this.comments.list.threadOf(id).length === 1) this.leaveThread(id);
     else this.leaveBox();
   }
@@ -276,13 +285,20 @@ export class CommentCommands {
     return !map.isAway && map.sendVynCommand(command, args);
   }
 
-  /** Where all slides are in view, the core has to be told which one is meant. */
-  sendOnSlide(command: string, args: CommandArguments): boolean {
+  /** Where all slides are in view, the core has to be told which one the comment is on. */
+  sendOnSlide(data: CommentRecord | undefined, command: string, args: CommandArguments): boolean {
     if (!app.file.fileBasedView) return this.send(command, args);
-    app.socket?.sendMessage(`setclientpart part=${this.comments.docLayer.selectedPart}`);
+    app.socket?.sendMessage(`setclientpart part=${this.partOf(data)}`);
     const isSent = this.send(command, args);
     app.socket?.sendMessage('setclientpart part=0');
     return isSent;
+  }
+
+  /** The slide of the comment, wherever its user has scrolled since. */
+  private partOf(data: CommentRecord | undefined): number {
+    const { slides, selectedPart } = this.comments.docLayer;
+    const part = slides?.slideIds.indexOf(data?.parthash ?? '') ?? -1;
+    return part < 0 ? selectedPart : part;
   }
 
   private finish(): void {

@@ -268,6 +268,20 @@ test('where all slides are in view, the comments of one come after those of the 
   expect(comments.list.threads.flat().map(({ data }) => data.id)).toEqual(['2', '1']);
 });
 
+test('where all slides are in view, a comment comes to the one where it was begun', () => {
+  const { comments, layer, socket } = openTestComments([], 'drawing', 'readonly');
+  Object.assign(layer, { slides: { slideIds: ['slide', 'second'] } });
+  app.file.fileBasedView = true;
+  const { data } = comments.add(readComment({ id: unsavedId, parthash: 'slide' }))!;
+  layer.selectedPart = 1;
+  comments.commands.save(data, 'So.');
+  expect(socket.take().filter((message) => /^(vyn|setclientpart)/.test(message))).toEqual([
+    'setclientpart part=0',
+    expect.stringContaining('InsertAnnotation'),
+    'setclientpart part=0',
+  ]);
+});
+
 test('a click on a comment within a changed text is for the comment', () => {
   const { comments, receive } = openTestComments([describe('1', { textRange: '1500, 3000, 1200, 300' })]);
   const change = { index: 4, author: 'Ben', textRange: '0, 3000, 9000, 300, 0, 3300, 9000, 300' };
@@ -314,6 +328,11 @@ test('a change is decided on by its number, but not by readers', () => {
     'redlinetablechanged: {"redline":{"action":"Add","index":8}}',
   );
   expect(comments.list.all.map(({ data }) => data.id)).toEqual(['change-7']);
+  receive(
+    `redlinetablechanged: ${JSON.stringify({ redline: { action: 'Add', ...change, index: 9 } })}`,
+    'redlinetablechanged: {"redline":{"action":"Remove","index":9}}',
+  );
+  expect(comments.list.all.map(({ data }) => data.id)).toEqual(['change-7']);
   const { box } = comments.list.all[0]!;
   box.setCollapsed(false);
   document.body.append(box.container);
@@ -346,6 +365,33 @@ test('who has answered a thread that somebody resolved meanwhile is told', () =>
     'The comment that you have answered is resolved.',
   );
   expect(comments.selectedComment).toBeUndefined();
+});
+
+test('who has gone on to another slide when their comment arrives there is told nothing', () => {
+  const { comments, map, layer, tell } = openTestComments([], 'presentation');
+  Object.assign(layer, { slides: { slideIds: ['slide', 'second'] } });
+  comments.commands.save(comments.add(readComment({ id: unsavedId, parthash: 'slide' }))!.data, 'So.');
+  layer.selectedPart = 1;
+  map.fire('updateparts', { selectedPart: 1, selectedParts: [1], parts: 2, docType: 'presentation' });
+  tell('Add', '1', { text: 'So.', author: 'Me' });
+  expect(document.querySelector('.snackbar span')).toBeNull();
+  expect(comments.selectedComment).toBeUndefined();
+});
+
+test.each([
+  ['tells of it late', [describe('1', { text: 'So.', author: 'Me' })], ['1']],
+  ['has refused it', [], [unsavedId]],
+])('a comment is there once when the core %s', (_what, told, ids) => {
+  const { comments, socket, receive } = openTestComments([]);
+  vi.useFakeTimers();
+  comments.commands.save(comments.add(readComment({ id: unsavedId }))!.data, 'So.');
+  while (socket.delivery.onPong());
+  vi.advanceTimersByTime(60_000);
+  vi.useRealTimers();
+  expect(comments.list.all).toEqual([]);
+  expect(socket.take()).toContain('commandvalues command=.vyn:ViewAnnotations');
+  receive(`commandvalues: ${JSON.stringify({ comments: told })}`);
+  expect(comments.list.all.map(({ data }) => data.id)).toEqual(ids);
 });
 
 test.each([

@@ -142,13 +142,13 @@ export class Comments {
     const comments = Object.values(records).map(readComment);
     followResolved(comments);
     this.replace(isNoChange, comments);
-    this.commands.sent.onReturn(comments);
+    this.commands.sent.onComments(comments);
   }
 
   private importChanges(records: readonly CoreRecord[]): void {
     const changes = Object.values(records).flatMap((record) => readChange(record) ?? []);
     this.replace(({ data }) => data.change !== undefined, changes);
-    this.commands.sent.confirmAll(changes);
+    this.commands.sent.onChanges(changes);
   }
 
   private replace(isReplaced: (comment: Comment) => boolean, records: readonly CommentRecord[]): void {

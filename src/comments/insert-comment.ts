@@ -1,7 +1,7 @@
 import type { DocumentMap } from '../map/map';
 import type { Comment } from './comment';
 import type { Comments } from './comments';
-import { unsavedId, type CommentRecord } from './records';
+import { addBelow, unsavedId, type CommentRecord } from './records';
 
 declare module '../map/map' {
   interface DocumentMap {
@@ -31,7 +31,7 @@ export const commentFeatures = {
     comment.isStray = comment.needsSelection && comments.place.isLost;
     if (comments.docLayer.isSpreadsheet()) comment.showBesideCell();
     const { commands } = comments;
-    commands.modify(comment.box, commands.draft || undefined);
+    commands.modify(comment.box, addBelow(comment.data.text, commands.draft));
     commands.draft = '';
     if (!isPlaceKnown) delivery.whenTold(() => joinComment(comments));
   },

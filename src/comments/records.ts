@@ -78,6 +78,11 @@ export function readChange(core: CoreRecord): CommentRecord | undefined {
   };
 }
 
+/** What somebody has said in a cell stays when another one adds to it. */
+export function addBelow(text: string, added: string): string {
+  return [text, added].filter(Boolean).join('\n');
+}
+
 export function changeId(index: unknown): string {
   return `change-${textOf(index)}`;
 }

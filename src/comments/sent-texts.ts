@@ -9,9 +9,11 @@ export interface SentText {
   data: CommentRecord;
   /** The core may give this user another name after an outage. */
   author: string;
+  /** The core was asked for all that it has, since it told nothing of this. */
+  isAsked?: boolean;
 }
 
-/** The core has dealt with the command, and tells of the comment at most so much later. */
+/** The core has dealt with the command, and most tell of the comment long before that. */
 const newsDelayMs = 5000;
 
 /**
@@ -29,9 +31,17 @@ export class SentTexts {
   ) {}
 
   add(written: Omit<SentText, 'author'>): void {
-    const text = { ...written, author: this.ownName() };
+    const text: SentText = { ...written, author: this.ownName() };
     this.sent.add(text);
-    app.socket?.delivery.whenAnswered(() => setTimeout(() => this.giveBack([text]), newsDelayMs));
+    app.socket?.delivery.whenAnswered(() => setTimeout(() => this.ask(text), newsDelayMs));
+  }
+
+  /** Some cores tell late, and some refuse a command without a word. Their list has what has arrived. */
+  private ask(text: SentText): void {
+    if (!this.sent.has(text) || this.wasLost) return;
+    text.isAsked = true;
+    const list = text.data.change ? 'AcceptTrackedChanges' : 'ViewAnnotations';
+    app.socket?.sendMessage(`commandvalues command=.vyn:${list}`);
   }
 
   /** The core has yet to tell of them. */
@@ -45,7 +55,7 @@ export class SentTexts {
     return own !== undefined && this.sent.delete(own);
   }
 
-  confirmAll(records: readonly CommentRecord[]): void {
+  private confirmAll(records: readonly CommentRecord[]): void {
     if (this.sent.size > 0) for (const data of records) this.confirm(data);
   }
 
@@ -60,12 +70,18 @@ export class SentTexts {
     this.wasLost = true;
   }
 
-  /** The document is back with these comments. */
-  onReturn(records: readonly CommentRecord[]): void {
+  /** These are all comments that the core has. After an outage, it tells that by itself. */
+  onComments(records: readonly CommentRecord[]): void {
     this.confirmAll(records);
-    if (!this.wasLost) return;
+    const { wasLost } = this;
     this.wasLost = false;
-    this.giveBack([...this.sent]);
+    this.giveBack([...this.sent].filter((text) => wasLost || (text.isAsked && !text.data.change)));
+  }
+
+  /** The same for tracked changes. */
+  onChanges(records: readonly CommentRecord[]): void {
+    this.confirmAll(records);
+    this.giveBack([...this.sent].filter((text) => text.isAsked && text.data.change));
   }
 
   private giveBack(texts: readonly SentText[]): void {

@@ -51,7 +51,7 @@ export class SlideMarker {
     this.moveUnder(release);
     const { comments, data, yAddition } = this.comment;
     const { x, y } = comments.docLayer.latLngToTwips(this.marker.getLatLng());
-    const isSent = comments.commands.sendOnSlide('.vyn:EditAnnotation', {
+    const isSent = comments.commands.sendOnSlide(data, '.vyn:EditAnnotation', {
       Id: { type: 'string', value: data.id },
       PositionX: { type: 'int32', value: Math.round(x) },
       PositionY: { type: 'int32', value: Math.round(y - yAddition) },

@@ -1,4 +1,5 @@
 import { fitToContent } from '../kit/fit-content';
+import { addBelow } from './records';
 
 interface WritingOptions {
   /** Of the area. */
@@ -83,8 +84,7 @@ export class WritingArea {
 
   /** What was begun in another area stands below the text of this one. */
   addFrom(other: WritingArea): void {
-    const begun = other.field.value;
-    if (begun) this.field.value = [this.field.value, begun].filter(Boolean).join('\n');
+    this.field.value = addBelow(this.field.value, other.field.value);
     other.close();
     this.grow();
   }

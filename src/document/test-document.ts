@@ -32,7 +32,7 @@ export function openTestDocument(
       size: { pixels: [0, 0], twips: [0, 0] },
       viewedRectangle: [0, 0, 0, 0],
       fileBasedView: false,
-      tabulo: { cellCursor: { visible: false } },
+      tabulo: { cellCursor: { visible: false, rectangle: { twips: [0, 0, 0, 0] } } },
       prosel: { pageRectangleList: [] },
     },
     view: { commentHasFocus: false, size: { pixels: [0, 0] } },
