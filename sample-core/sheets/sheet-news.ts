@@ -99,10 +99,13 @@ export function cursorOf(session: SheetSession, view: SheetView): string {
 function tellCursor(session: SheetSession, view: SheetView): void {
   const sheet = session.sheetOf(view);
   const { cursor, ranges } = view.selectionOn(sheet);
-  const range = ranges.at(-1)!;
   const input = view.edit?.text ?? sheet.cellAt(cursor)?.input ?? '';
   view.tell('formula', `cellformula: ${input}`, `${input}:`);
-  const address = cellCountOf(range) > 1 ? `${nameOf(range.start)}:${nameOf(range.end)}` : nameOf(cursor);
+  const { pointed } = view.edit ?? {};
+  const selected = cellCountOf(ranges.at(-1)!) > 1 ? ranges.at(-1)! : rangeOf(cursor);
+  // Who points at cells of another sheet sees where these are.
+  const shown = pointed && view.edit!.sheet !== sheet ? rangeOf(pointed.from, pointed.to) : selected;
+  const address = [shown.start, shown.end].slice(0, cellCountOf(shown)).map(nameOf).join(':');
   view.tell('address', `celladdress: ${address}`);
   // It would take the keyboard away from the formula's window.
   if (!view.edit?.isInWindow || view.edit.sheet !== sheet)

@@ -26,6 +26,15 @@ test('clicks, drags and arrow keys put cells into a formula that misses somethin
   expect(sheet.sheet.cellAt({ column: 2, row: 2 })?.input).toBe('=B1:B2*B1:B2+1');
 });
 
+test('who points at cells of another sheet reads their address', async () => {
+  const sheet = new TestSheet({ A1: '2' }).send('.vyn:Insert', 'setclientpart part=0').select('C3');
+  sheet.send(type('='), 'setclientpart part=1', ...click('B2'));
+  await sheet.hear('celladdress: B2');
+  sheet.send(`mouse type=buttonup ${pointIn('B4')} buttons=1 count=1 modifier=0`);
+  await sheet.hear('celladdress: B2:B4');
+  sheet.send(press(Key.escape));
+});
+
 test('the cells of a formula are marked on their sheets, and can be pulled to other cells', async () => {
   const sheet = new TestSheet({ A1: '2' }).select('C3').send(type('=A1+A1*B1:B2'));
   const marks = JSON.parse((await sheet.hear('referencemarks: ')).slice(16)).marks;
