@@ -119,6 +119,7 @@ export class BarePage extends EventHub<MapEvents> {
 
   isPermissionEdit = (): boolean => true;
   isPresentationOrDrawing = (): boolean => this.docLayer.docType === 'presentation';
+  leaveFollowed = (): void => {};
   getCurrentPartNumber = (): number => this.docLayer.selectedPart;
   sendVynCommand = (command: string, args?: CommandArguments): void =>
     this.sendMessage(`vyn ${command}${args ? ` ${JSON.stringify(args)}` : ''}`);

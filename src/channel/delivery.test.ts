@@ -44,7 +44,7 @@ test('whoever else asks gets their own answers', async () => {
 test('what was pasted or written in a dialog counts as an action, but is not kept', () => {
   const { delivery } = createDelivery();
   delivery.note('paste mimetype=text/html\n<p>long</p>');
-  delivery.note(new ArrayBuffer(8));
+  delivery.note(new TextEncoder().encode('paste mimetype=image/png\n').buffer);
   delivery.note('dialogevent 5 {"id":"password", "cmd": "change", "data": "secret", "type": "edit"}');
   expect(delivery.startAnew().uncertain).toEqual(['paste mimetype=text/html\n', 'paste ', 'dialogevent ']);
 });

@@ -22,8 +22,6 @@ export interface Actions {
 
 interface Action {
   message: string;
-  /** Asked at each key press, so it is found out only once. */
-  mayLeadElsewhere: boolean;
   /** When the core had it for certain. */
   gotMs?: number;
 }
@@ -77,7 +75,10 @@ export class Delivery {
 
   /** The core has told which cell is the current one. Letters and formats leave it as it is. */
   get isCellKnown(): boolean {
-    return this.isTold(this.actions.findLast(({ mayLeadElsewhere }) => mayLeadElsewhere));
+    // A line break or a tab ends what is written there.
+    const mayLeadOn = ({ message }: Action): boolean =>
+      leadsElsewhere(message) || /[\n\t]/.test(typingIn(message)?.text ?? '');
+    return this.isTold(this.actions.findLast(mayLeadOn));
   }
 
   /** A second answer has come so much later: the line is in order, so the news between the two is here. */
@@ -172,7 +173,7 @@ export class Delivery {
 
   /** For what has turned out to have arrived over the last connection. */
   remember(arrived: string[]): void {
-    this.actions = arrived.map((message) => createAction(message, 0));
+    this.actions = arrived.map((message) => ({ message, gotMs: 0 }));
   }
 
   /** Forgets everything, since the connection is gone, and tells what that was. */
@@ -195,7 +196,7 @@ export class Delivery {
   private noteAction(message: OutgoingMessage): void {
     // Nobody will ask for what was pasted, which may be large, or written in a dialog, which may be a password.
     const kept = typeof message === 'string' ? message.replace(/(?<=\n|^dialogevent )[^]+/, '') : 'paste ';
-    this.actions.push(createAction(kept));
+    this.actions.push({ message: kept });
     this.sentCount += 1;
     this.trustMuteCore();
     this.pingSoon();
@@ -233,10 +234,4 @@ export class Delivery {
       this.askLater();
     });
   }
-}
-
-function createAction(message: string, gotMs?: number): Action {
-  // To another cell, too: there, a line break or a tab ends what is written.
-  const mayLeadElsewhere = leadsElsewhere(message) || /[\n\t]/.test(typingIn(message)?.text ?? '');
-  return { message, mayLeadElsewhere, ...(gotMs !== undefined && { gotMs }) };
 }
