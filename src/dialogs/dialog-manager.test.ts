@@ -190,6 +190,9 @@ test('a branch is open once it has come, and one that was closed stays so, howev
   const signs = document.querySelectorAll<HTMLElement>('.ui-treeview-expander');
   signs[0]!.click();
   signs[1]!.click();
+  // Something else in the tree has changed before the branch comes.
+  update(tree([{ text: '<dummy>' }]));
+  expect(document.querySelector('[role=treeitem]')!.ariaExpanded).toBe('false');
   update(tree([{ text: 'Light' }]));
   const expected = ['Sun', 'Light', 'Near', 'Near', 'Mars'];
   expect(shown()).toEqual(expected);

@@ -126,6 +126,15 @@ test.each([
   },
 );
 
+test('what others write brings no keyboard to a caret that was hidden before', () => {
+  const { map, receive } = openTestDocument();
+  receive(caret(100, 100), 'cursorvisible: false', 'cursorvisible: true');
+  map.focus(false);
+  const focus = vi.spyOn(map, 'focus');
+  receive(caret(100, 120, 1));
+  expect(focus).not.toHaveBeenCalledWith(true);
+});
+
 test('a reader who taps stays where they are, until the core leads them on', () => {
   const document = openTestDocument('text', 'view');
   const { layer, receive } = document;

@@ -24,7 +24,7 @@ export class OwnCaret {
   private handledBounds: LatLngBounds | undefined;
   /** The caret was hidden when the user clicked, as by a selected picture. The core has yet to say where it is now. */
   private isPlaceOutdated = false;
-  /** The caret was hidden since the core has last said where it is. */
+  /** The caret was hidden since our own action has last moved it. */
   private isBack = false;
   /** False from a reader's click until the core has put the caret there. The view does not follow that one. */
   private isClickAnswered = true;
@@ -52,7 +52,7 @@ export class OwnCaret {
     this.isAtMisspelledWord = Number(caret.mispelledWord ?? 0) !== 0;
     this.corePixels = layer.twipsToCorePixelsBounds(twips);
     this.bounds = new LatLngBounds(layer.twipsToLatLng(twips.min), layer.twipsToLatLng(twips.max));
-    if (!layer.replay.isUnderWay) this.leaveOldPlace();
+    if (isMovedByUs && !layer.replay.isUnderWay) this.leaveOldPlace();
     this.stopFollowing();
     this.map.hyperlinkUnderCursor = caret.hyperlink;
     layer.hyperlinkPopup.close();

@@ -3,7 +3,12 @@ export function keepBranches(old: HTMLElement, anew: HTMLElement): void {
   const branches = branchesIn(anew);
   for (const [path, row] of branchesIn(old)) {
     const branch = branches.get(path);
-    if (branch && row.dataset.isCollapsed) collapseByUser(branch, row.dataset.isCollapsed === 'true');
+    const { isCollapsed } = row.dataset;
+    if (!branch || !isCollapsed) continue;
+    branch.dataset.isCollapsed = isCollapsed;
+    // One that has yet to come opens then. Until that, a click asks for it again.
+    const isEmpty = !branch.nextElementSibling?.hasChildNodes();
+    if (!isEmpty) setCollapsed(branch, isCollapsed === 'true');
   }
 }
 

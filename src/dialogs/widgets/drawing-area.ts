@@ -4,9 +4,9 @@ import type { WidgetNode } from '../nodes';
 
 interface DrawingAreaNode extends WidgetNode {
   image?: string;
-  loading?: string;
+  loading?: boolean;
   /** The text is shown over the image. */
-  placeholderText?: string;
+  placeholderText?: boolean;
 }
 
 /** How far a press of an arrow key goes, as a part of the whole. */

@@ -77,7 +77,7 @@ export function buildToolButton(
   if (command && !isPaste) followCommandState(map, command, container, (state) => showState(result, state));
   // This holds until the command's state changes.
   if (node.enabled === false) setDisabled(container, true);
-  if (node.selected) setSelected(result, true);
+  if (node.selected === true) setSelected(result, true);
 
   container.addEventListener('click', (event) => {
     event.preventDefault();

@@ -89,7 +89,7 @@ class Tree {
     if (checkbox) text.ariaChecked = String(checkbox.checked);
     const shown: Row = { entry, row, text, checkbox, parent };
     this.rows.set(row, shown);
-    if (entry.selected) markSelected(shown, true);
+    if (entry.selected === true) markSelected(shown, true);
     if (!entry.children) return;
     setCollapsed(row, entry.ondemand === true);
     const children = builder.append(item, 'ul');
