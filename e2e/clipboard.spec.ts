@@ -584,11 +584,15 @@ test.describe('where the browser refuses', () => {
 
 test('words of a comment can be copied, also while others write, and one is back in the document', async ({
   editor,
+  core,
   page,
 }) => {
-  await openText(editor, 'one two');
+  // There is room for the comment beside the text.
+  await page.setViewportSize({ width: 1800, height: 900 });
+  await core.writeFile('Text.text', formattedFile({ text: 'one two' }));
+  await editor.open('Text.text');
   const other = await editor.invite();
-  await other.open('Text.txt');
+  await other.open('Text.text');
   await page.bringToFront();
   await editor.press('Control+Alt+c');
   await editor.type('Whyever should one?');
