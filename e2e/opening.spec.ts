@@ -81,6 +81,31 @@ test.describe('with a core that checks tokens', () => {
     await editor.open('Welcome.txt', { pageVariables: JSON.stringify({ accessTokenTTL }) });
     await editor.sees('Your session will expire in');
   });
+
+  test('a token that ends during an outage keeps nobody out who gets a new one, with all that was typed', async ({
+    editor,
+    core,
+    page,
+  }) => {
+    await core.writeFile('Text.txt', 'one');
+    const accessTokenTTL = String(Date.now() + 5 * 60_000);
+    await editor.open('Text.txt', { pageVariables: JSON.stringify({ accessTokenTTL }) });
+    await editor.sees('Your session will expire in');
+    const renew = (token: string): Promise<void> =>
+      page.evaluate((newToken) => app.socket!.renewToken(newToken), token);
+    await renew('ends overnight');
+    await editor.seesNo('Your session will expire in');
+    await editor.press('End');
+    await editor.isAtRest();
+    await core.dropConnections();
+    await editor.sees('Your session has been expired');
+    await editor.click('OK');
+    await editor.type(' more');
+    await editor.sees('Not connected');
+    await renew('valid');
+    await editor.isReady();
+    await editor.saves('one more');
+  });
 });
 
 for (const [device, options] of [

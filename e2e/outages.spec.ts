@@ -351,6 +351,34 @@ test('what waits and what is on offer is offered again when the page is loaded a
   await expect(offer).toHaveCount(0);
 });
 
+for (const [who, isClosed] of [
+  ['somebody else', false],
+  ['who has closed the document without it', true],
+] as const)
+  test(`what waits is not offered to ${who}`, async ({ editor, core, page }) => {
+    await core.writeFile('Text.txt', 'one');
+    await editor.open('Text.txt', { closebutton: '1' });
+    await editor.isAtRest();
+    await core.disturb({ isRefusing: true });
+    await core.dropConnections();
+    await editor.type('secret');
+    const kept = (): Promise<string> => page.evaluate(() => JSON.stringify(sessionStorage));
+    await expect.poll(kept).toContain('secret');
+    if (isClosed) {
+      await editor.click('Close document');
+      await page.getByRole('alertdialog').getByRole('button', { name: 'Close document' }).click();
+      await expect.poll(kept).toBe('{}');
+    }
+    page.on('dialog', (question) => void question.accept());
+    await page.goto('about:blank');
+    await core.disturb({ isRefusing: false });
+    // The core takes whoever comes second for somebody else.
+    if (!isClosed) await (await editor.invite()).open('Text.txt');
+    await editor.open('Text.txt');
+    await expect.poll(kept).toBe('{}');
+    await expect(page.locator('.offered-text')).toHaveCount(0);
+  });
+
 for (const [where, device] of Object.entries({ 'beside the text': {}, 'on a phone': phone }))
   test.describe(where, () => {
     test.use(device);

@@ -41,6 +41,9 @@ export class BarePage extends EventHub<MapEvents> {
   readonly wopi = { DisableInactiveMessages: true };
   views: number[] = [];
   hasInfoForView = (id: number): boolean => this.views.includes(id);
+  get viewInfo(): object {
+    return Object.fromEntries(this.views.map((id) => [id, { userid: 'ann', username: 'Ann' }]));
+  }
   isCursorVisible = false;
   docLoadedOnce = false;
   readonly coreWindows = {};

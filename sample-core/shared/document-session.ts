@@ -154,7 +154,9 @@ export abstract class DocumentSession<KindOfView extends View = View> {
     // It has several when it came back before we noticed that the old connection was dead.
     const last = this.views.findLast((view) => isSamePage(view.pageStartMs, pageStartMs));
     const isKnown = last && !last.isPresent && !this.disturbances.isForgetful;
-    const view = isKnown ? last : this.createView(this.freeId(), pageStartMs);
+    const id = findFree(this.views.map((other) => other.id));
+    const view = isKnown ? last : this.createView(id, pageStartMs);
+    if (!isKnown) view.person = findFree(this.presentViews.map(({ person }) => person));
     if (!isKnown) this.views.push(view);
     if (!isKnown) view.beginAt(this.nearestPart(part));
     view.clipboardKeys = [randomBytes(8).toString('hex'), ...view.clipboardKeys.slice(0, 1)];
@@ -288,10 +290,10 @@ export abstract class DocumentSession<KindOfView extends View = View> {
       void this.saveQuietly();
     }, delayMs).unref();
   }
+}
 
-  private freeId(): number {
-    let id = 0;
-    while (this.views.some((view) => view.id === id)) id++;
-    return id;
-  }
+function findFree(taken: number[]): number {
+  let number = 0;
+  while (taken.includes(number)) number++;
+  return number;
 }

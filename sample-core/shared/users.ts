@@ -9,9 +9,9 @@ const users = [
 ];
 
 /** Nobody signs in here, so everybody gets a name. */
-export function nameOf({ id }: View): string {
-  const { name } = users[id % users.length]!;
-  const round = Math.floor(id / users.length) + 1;
+export function nameOf({ person }: View): string {
+  const { name } = users[person % users.length]!;
+  const round = Math.floor(person / users.length) + 1;
   return round > 1 ? `${name} ${round}` : name;
 }
 
@@ -19,9 +19,9 @@ export function nameOf({ id }: View): string {
 export function userOf(view: View): object {
   return {
     id: view.id,
-    userid: `user-${view.id}`,
+    userid: `user-${view.person}`,
     username: nameOf(view),
-    color: users[view.id % users.length]!.color,
+    color: users[view.person % users.length]!.color,
     userextrainfo: { is_admin: view.isAdministrator, is_guest: false },
     readonly: view.permission === 'edit' ? '0' : '1',
   };

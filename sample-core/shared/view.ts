@@ -17,6 +17,8 @@ export interface PaintedDocument {
 /** How one page shows the document: what it sees, and what it already knows. */
 export abstract class View {
   permission: Permission = 'edit';
+  /** Who it is. Whoever loads the page anew is the same one, though that is another view. */
+  person = 0;
   /** The page's, such as "de". */
   language = '';
   isPhone = false;

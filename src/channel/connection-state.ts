@@ -13,8 +13,8 @@ export class ConnectionState {
   ended = false;
   /** The server announced its restart; a retry of its own brings us back. */
   serverRecycling = false;
-  /** The server put the idle document away; the user's click brings it back. */
-  documentIdle = false;
+  /** What brings the document back: a click, once the server has put the idle one away, or a new token, when it refuses the last one. */
+  waitsFor: 'user' | 'token' | undefined;
   /** A connection was lost or reopened and the reloaded document's first status has not come yet. */
   reconnecting = false;
   /** How often we came back while the server still cleaned up the last session. */
@@ -24,13 +24,13 @@ export class ConnectionState {
 
   /** Nothing brings the document back but the user, if anybody can. */
   get staysAway(): boolean {
-    return this.fatal || this.ended || this.documentIdle || this.reconnectCount > mostReconnects;
+    return this.fatal || this.ended || this.waitsFor !== undefined || this.reconnectCount > mostReconnects;
   }
 
   /** While true, activity of the user neither reconnects nor starts the inactivity timer. */
   get suspended(): boolean {
     // A server that cleans up needs its time: each click that came back early would use up one of the retries.
     const isCleaningUp = this.retryTimer.purpose === 'unloading';
-    return this.serverRecycling || this.documentIdle || this.ended || isCleaningUp;
+    return this.serverRecycling || this.waitsFor !== undefined || this.ended || isCleaningUp;
   }
 }

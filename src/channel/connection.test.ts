@@ -341,7 +341,7 @@ test('the first letter after a long pause gets its own time for an answer', asyn
 });
 
 test.each<[why: string, change: (state: ConnectionState) => void]>([
-  ['the document is idle', (state) => (state.documentIdle = true)],
+  ['the document is idle', (state) => (state.waitsFor = 'user')],
   ['the server restarts and has a timer of its own', (state) => (state.serverRecycling = true)],
   ['a fatal error was shown', (state) => (state.fatal = true)],
   ['the map was torn down', (state) => (state.ended = true)],
@@ -378,7 +378,7 @@ test('a message that explains the closing is handled before anything reconnects'
   hear('close: idle');
   newest().break();
   vi.advanceTimersByTime(10_000);
-  expect(map.connection.documentIdle).toBe(true);
+  expect(map.connection.waitsFor).toBe('user');
   expect(transports).toHaveLength(1);
 });
 

@@ -50,6 +50,8 @@ export abstract class Connection {
   });
   private attemptLimit: ReturnType<typeof setTimeout> | undefined;
   private connectingSinceMs: number | undefined;
+  /** With what this connection asks for the document. */
+  private access: unknown;
 
   constructor(readonly map: DocumentMap) {
     this.recovery = new Recovery(map, () => this.inbox.isEmpty);
@@ -78,6 +80,7 @@ export abstract class Connection {
 
     // Whatever the page's start has asked for was lost with its connection.
     if (!isEarlyUsable) globalThis.earlyRequest = undefined;
+    this.access = this.map.options.docParams;
     const last = this.transport;
     // What listeners of the closing send must wait, not connect in turn.
     this.transport = undefined;
@@ -100,13 +103,28 @@ export abstract class Connection {
 
   /** The next connections bring it along. This one must hear of it also while the user is away, to be able to save. */
   renewToken(token: string): void {
-    const { options } = this.map;
+    const { options, connection: state } = this.map;
     // Nobody says when it ends. Files of the server need none.
     if (options.wopi) options.docParams = { access_token: token, access_token_ttl: '0' };
-    this.tokenWarning.cancel();
+    this.tokenWarning.end();
+    if (state.waitsFor === 'token') state.waitsFor = undefined;
     const message = `resetaccesstoken ${token}`;
     if (this.connected()) this.transmit(message);
     else if (this.transport?.readyState === ReadyState.connecting) this.queue.push(message);
+    else if (!state.suspended) this.map.loadDocument();
+  }
+
+  /** The server refuses the token, as after a night. A new one brings the document back, and may have come meanwhile. */
+  awaitToken(): void {
+    const { connection: state, options } = this.map;
+    this.close();
+    state.active = false;
+    if (this.access !== options.docParams) {
+      this.map.loadDocument();
+      return;
+    }
+    state.waitsFor = 'token';
+    this.tokenWarning.tell();
   }
 
   sendMessage(message: OutgoingMessage): void {
@@ -185,7 +203,7 @@ export abstract class Connection {
     const { map } = this;
     const { connection: state, options } = map;
     state.serverRecycling = false;
-    state.documentIdle = false;
+    state.waitsFor = undefined;
     if (map.docLayer) state.reconnecting = true;
     this.delivery.startAnew();
     this.widgetNews.startAnew();

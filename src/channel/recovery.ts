@@ -66,7 +66,7 @@ export class Recovery {
   private reconnect(): void {
     const { map } = this;
     const state = map.connection;
-    if (state.fatal || state.ended || state.documentIdle) return;
+    if (state.fatal || state.ended || state.waitsFor) return;
     if (!state.reconnecting) map.showBusy(_('Reconnecting...'));
     // While the server restarts, a timer of its own tries.
     if (state.serverRecycling) return;

@@ -13,7 +13,10 @@ export function listenForAlerts(map: DocumentMap): void {
     if (!message.msg) map.fire('hidebusy');
     if (ThisIsAMobileApp && map.connection.fatal) offerToLeave(text);
     else if (message.kind === 'closed') tellOfLostConnection(map, text);
-    else showAlert(text);
+    else {
+      const alert = showAlert(text);
+      message.validity?.addEventListener('abort', () => alert.close());
+    }
   };
   map.on('error', onTrouble);
   map.on('warn', onTrouble);

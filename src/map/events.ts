@@ -25,6 +25,8 @@ export interface UserMessage {
   code?: string | number;
   /** The address that a question is about. */
   url?: string;
+  /** When this aborts, the message is of no use any more. */
+  validity?: AbortSignal;
 }
 
 /** Something that the pointer did, and where: in the container, in the map pane and in the document. */

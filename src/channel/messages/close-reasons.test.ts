@@ -50,14 +50,14 @@ test.each([
   Object.assign(map, { coreWindows: { formulaInputBar: { id: 7 } } });
   receive(`close: ${reason}`);
   receive(`close: ${reason}`);
-  expect(map.connection.documentIdle).toBe(true);
+  expect(map.connection.waitsFor).toBe('user');
   expect(map.docLayer!.lastStatusMessage).toBe('');
   expect(dialogs.map(({ options }) => options.message)).toEqual([text]);
   takeLog();
 
   dialogs[0]!.content.click();
   expect(takeLog()).toEqual([['activate']]);
-  expect(map.connection.documentIdle).toBe(false);
+  expect(map.connection.waitsFor).toBeUndefined();
   expect(map.coreWindows.formulaInputBar!.id).toBe('');
 });
 

@@ -4,8 +4,8 @@ import type { Socket } from '../socket';
 
 /** The server has put the document away: a click on the overlay, or closing it in any way, brings it back. */
 export function suspendDocument({ map }: Socket, text: string): void {
-  if (map.connection.documentIdle) return;
-  map.connection.documentIdle = true;
+  if (map.connection.waitsFor === 'user') return;
+  map.connection.waitsFor = 'user';
   map.hideBusy();
   // So that the reloaded document's status counts as news, even when it reads the same.
   if (map.docLayer) map.docLayer.lastStatusMessage = '';
@@ -24,10 +24,12 @@ export function suspendDocument({ map }: Socket, text: string): void {
 }
 
 function resumeDocument(map: DocumentMap): void {
-  if (!map.connection.documentIdle) return;
-  map.connection.documentIdle = false;
+  if (map.connection.waitsFor !== 'user') return;
+  map.connection.waitsFor = undefined;
   map.isCursorVisible = true;
   // The core makes a new formula bar for the reloaded document.
   if (map.coreWindows.formulaInputBar) map.coreWindows.formulaInputBar.id = '';
   map.activate();
+  // The same line may go on.
+  map.fire('outage', { reason: '' });
 }

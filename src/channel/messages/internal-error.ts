@@ -5,6 +5,12 @@ import type { Socket } from '../socket';
 export function showInternalError(socket: Socket, { errorKind }: ServerCommand): void {
   const map = socket.map;
   map.hideBusy();
+  // It was open before, so only the token can have ended.
+  if (errorKind === 'unauthorized' && map.docLayer) {
+    map.docLayer.viewList.removeAll();
+    socket.awaitToken();
+    return;
+  }
   map.connection.fatal = true;
   map.fire('error', { msg: describe(errorKind) });
   map.docLayer?.viewList.removeAll();

@@ -47,7 +47,9 @@ function askToLeave(map: DocumentMap): void {
       { label: _('Close document'), answer: 'leave', kind: 'primary' },
     ],
     onAnswer: (answer) => {
-      if (answer === 'leave') leaveDocument(map);
+      if (answer !== 'leave') return;
+      leaveDocument(map);
+      map.textInput.giveUpUnsentWork();
     },
   });
 }

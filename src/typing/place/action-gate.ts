@@ -149,6 +149,7 @@ export class ActionGate {
   }
 
   private onUsers(): void {
+    this.unsentWork.restore();
     this.isAlone = this.map.isAlone;
     this.wasAlone &&= this.isAlone;
   }
@@ -252,7 +253,6 @@ export class ActionGate {
 
   private async onReturn(): Promise<void> {
     const { gap, map } = this;
-    this.unsentWork.restore();
     // Before the first click, we need to know whether the core gives answers.
     if (!gap) app.socket!.delivery.ask();
     if (!gap?.lost || this.search) return;

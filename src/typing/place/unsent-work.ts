@@ -20,6 +20,8 @@ const longestBlindMs = 2000;
 export class UnsentWork {
   private isTold = false;
   private isShown = false;
+  /** The user has left without it, and done nothing since. */
+  private isGivenUp = false;
   private timer: ReturnType<typeof setTimeout> | undefined;
   private readonly held: HeldText;
   private readonly forNextPage: TextForNextPage;
@@ -43,11 +45,13 @@ export class UnsentWork {
 
   /** It would go with the page. */
   get isThere(): boolean {
-    return app.socket!.turns.isEditing || this.offer.text !== '' || this.list().some(isEdit);
+    const isAny = app.socket!.turns.isEditing || this.offer.text !== '' || this.list().some(isEdit);
+    return isAny && !this.isGivenUp;
   }
 
   /** The user has done something, or it has lost its place. */
   watch(): void {
+    this.isGivenUp = false;
     this.timer ??= setTimeout(() => this.look(), momentMs);
   }
 
@@ -79,7 +83,12 @@ export class UnsentWork {
   keep(): void {
     const typed = this.offer.read(this.list(this.currentGap()?.lost?.missing));
     const comments = this.map.comments?.unsentTexts ?? [];
-    this.forNextPage.keep([typed, ...comments].filter(Boolean).join('\n'));
+    this.forNextPage.keep(this.isGivenUp ? '' : [typed, ...comments].filter(Boolean).join('\n'));
+  }
+
+  giveUp(): void {
+    this.isGivenUp = true;
+    this.keep();
   }
 
   /** Offers what the last page has left. */
