@@ -45,7 +45,7 @@ export class HostButtons {
     const { id, imgurl, hint = '', vynCommand, insertBefore = 'save', mobile = false } = button;
     const { map } = this.manager;
     const toolbar = bars.get('editbar');
-    if (map.isPermissionReadOnly()) map.fire('addmenu', { id, label: hint });
+    if (!map.isPermissionEdit()) map.fire('addmenu', { id, label: hint });
     if (!toolbar || toolbar.get(id) || !map.isPermissionEdit()) return;
     toolbar.insert(insertBefore, [
       {

@@ -30,7 +30,14 @@ export class StatusLine implements Control {
       if (commandName === '.vyn:ModifiedStatus') this.show();
     });
     // Trouble may end the connection's hopes without a word of its own.
-    for (const type of ['outage', 'updatepermission', 'unsentwork', 'cellwriting', 'error', 'unload'] as const)
+    for (const type of [
+      'outage',
+      'updatepermission',
+      'unsentwork',
+      'cellwriting',
+      'error',
+      'unload',
+    ] as const)
       map.on(type, () => this.show());
     this.show();
   }

@@ -281,8 +281,8 @@ test("the host's buttons come as soon as there is a bar for them, and load nothi
   expect(bar.get('sidebar')?.hidden).toBe(true);
   const entries: string[] = [];
   map.on('addmenu', ({ label }) => entries.push(label));
-  map.setPermission('readonly');
-  expect(entries).toEqual(['Share', '']);
+  for (const permission of ['readonly', 'view'] as const) map.setPermission(permission);
+  expect(entries).toEqual(['Share', '', 'Share', '']);
   bar.destroy();
 });
 

@@ -56,7 +56,7 @@ test.each([
   takeLog();
 
   dialogs[0]!.content.click();
-  expect(takeLog()).toEqual([['activate']]);
+  expect(takeLog()).toEqual([['activate'], ['fire outage', { reason: '' }]]);
   expect(map.connection.waitsFor).toBeUndefined();
   expect(map.coreWindows.formulaInputBar!.id).toBe('');
 });
