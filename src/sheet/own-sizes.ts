@@ -1,11 +1,13 @@
-import { isEdit, isTyping } from '../channel/message-kinds';
+import { isEdit } from '../channel/message-kinds';
 
+/** Commands, fields in dialogs and the sidebar, and groups that one folds. */
+const changesSizes = /^(vyn|dialogevent|outlinestate) /;
 /** Cells may have other addresses after it. */
 const movesCells = /^paste|^vyn \.vyn:(Insert|Delete|Undo|Redo|Paste|\w*Sort)/;
 
 /**
  * What the core tells of rows and columns comes of something that the user has just done and that leaves each cell its address, such as a
- * larger font. Letters explain nothing: most change no size, and others may have put in a row meanwhile.
+ * larger font. Letters and filled cells explain nothing: most change no size, and others may have put in a row meanwhile.
  */
 export function hasJustResized(): boolean {
   const { delivery } = app.socket!;
@@ -14,6 +16,6 @@ export function hasJustResized(): boolean {
   // A field also tells the core something when one leaves it for a click.
   const isLeft = (action: string): boolean => action.startsWith('dialogevent ') && action !== last;
   const isResizing = (action: string): boolean =>
-    isEdit(action) && !isTyping(action) && !isMove(action) && !isLeft(action);
+    isEdit(action) && changesSizes.test(action) && !isMove(action) && !isLeft(action);
   return delivery.hasJustDone(isResizing) && !delivery.hasJustDone(isMove);
 }
