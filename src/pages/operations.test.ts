@@ -28,6 +28,24 @@ test.each<[string, (map: DocumentMap) => void, string, string, string]>([
   },
 );
 
+test.each<[string, (map: DocumentMap) => void, string, string]>([
+  ['adds one', (map) => map.insertPage(2), statusOf(2, 'abnc'), 'n'],
+  ['deletes one', (map) => map.deletePage(0), statusOf(1, 'ac'), 'a'],
+  ['deletes one, unless there is none with that number', (map) => map.deletePage(2), statusOf(1, 'ac'), 'c'],
+])(
+  'a page script tells which slide of the new list is shown when it %s',
+  async (_name, run, status, shown) => {
+    const { map, layer, socket } = openTestSlides();
+    run(map);
+    layer.onMessage(status);
+    await vi.waitFor(() => {
+      socket.delivery.onPong();
+      expect(layer.way.isUnderWay).toBe(false);
+    });
+    expect(layer.slideIds[layer.selectedPart]).toBe(shown);
+  },
+);
+
 /** The page waits for what comes of each, as with the real channel. */
 function countActions(socket: TestSocket): void {
   vi.spyOn(socket, 'sendMessage').mockImplementation((message) => {

@@ -15,7 +15,10 @@ declare module '../map/map' {
     /** Only sheets can be hidden. */
     isHiddenPart(part: number): boolean;
     hasAnyHiddenPart(): boolean;
-    /** Adds a slide after the one that is shown, or a sheet at this position, or at the end with `Infinity`. The core shows it next. */
+    /**
+     * Adds a slide after the one that is shown, and shows that or the one at this position. Or adds a sheet there, or at the end with
+     * `Infinity`, and shows it.
+     */
     insertPage(position?: number): void;
     /** Copies the slide that is shown, and shows the copy. */
     duplicatePage(): void;
@@ -82,7 +85,7 @@ export const partFeatures = {
     const shown = this.getCurrentPartNumber();
     if (this.isPresentationOrDrawing()) {
       if (this.isPermissionEdit())
-        wayOf(this)?.change(() => send('.vyn:DeletePage'), { at: shown, next: 'neighbour' });
+        wayOf(this)?.change(() => send('.vyn:DeletePage'), { at: shown, next: 'neighbour', shown: position });
       return;
     }
     if (!canChangeSheets(this)) return;
@@ -141,10 +144,8 @@ export const partFeatures = {
 };
 
 /** The core puts it after the slide that is shown. */
-function addSlide(map: DocumentMap, command: string, shownNext?: number): void {
-  if (!map.isPermissionEdit()) return;
-  wayOf(map)?.change(() => send(command), { next: 'new' });
-  if (shownNext !== undefined) map.setPart(shownNext);
+function addSlide(map: DocumentMap, command: string, shown?: number): void {
+  if (map.isPermissionEdit()) wayOf(map)?.change(() => send(command), { next: 'new', shown });
 }
 
 function wayOf({ docLayer }: DocumentMap): WayToPart | undefined {

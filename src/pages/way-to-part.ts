@@ -29,6 +29,7 @@ interface Place {
   part?: Part | undefined;
   selected: readonly Part[];
   next?: NextPart | undefined;
+  shown?: number | undefined;
   /** The core has heard the numbers that they have in this list. */
   numberedIn?: readonly Part[] | undefined;
 }
@@ -42,6 +43,8 @@ interface Change {
   /** The part that something comes behind. */
   behind?: number | undefined;
   next?: NextPart | undefined;
+  /** The number, in the new list, of the part that is to be shown in place of the `next` one. */
+  shown?: number | undefined;
 }
 
 /**
@@ -136,7 +139,7 @@ export class WayToPart {
    * The user changes the list, and goes to the `next` part by that, if any. `act` gets the number that the part has by then. When
    * that part is gone, or the one where the user was, nothing comes of it, and the user is told.
    */
-  change(act: (part: number, selected: number[]) => void, { at, behind, next }: Change = {}): void {
+  change(act: (part: number, selected: number[]) => void, { at, behind, next, shown }: Change = {}): void {
     const { turns } = app.socket!;
     if (this.map.isAway) {
       remindOfOutage(this.map);
@@ -152,7 +155,7 @@ export class WayToPart {
     const meant = this.parts[place];
     // A part that has just been added is known before this has its turn.
     const origin = this.isPartComing ? this.goals.at(-1)! : this.place;
-    const goal: Place = next ? { selected: [], next } : { ...origin };
+    const goal: Place = next ? { selected: [], next, shown } : { ...origin };
     const run = async (): Promise<void> => {
       const before = this.parts;
       const target = at === 'shown' ? origin.part : meant;
@@ -214,7 +217,8 @@ export class WayToPart {
     const isNew = (place: number): boolean => parts[place] !== undefined && !before.includes(parts[place]);
     const behind = parts.indexOf(origin) + 1;
     const isBehind = goal.next === 'new' && !isNew(this.corePart) && isNew(behind);
-    const shown = isBehind ? behind : this.corePart;
+    const usual = isBehind ? behind : this.corePart;
+    const shown = parts[goal.shown ?? -1] ? goal.shown! : usual;
     const part = this.partAt(shown);
     Object.assign(goal, { part, selected: [part] });
     if (shown !== this.look().part && goal === this.goals.at(-1))
