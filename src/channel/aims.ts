@@ -25,10 +25,10 @@ interface Change extends Band {
 
 /**
  * Sees to it that the user hits what they saw. Only what points can miss: a click, or a number. When the core has told that others have
- * moved something there, and nobody can have seen that yet, it has missed. So what writes or changes something waits until the core has
- * told where the last pointing has led.
+ * moved something there, and nobody can have seen that yet, it has missed. It is sent all the same, but what writes or changes something
+ * waits until the core has told where it has led. If it has missed, that is offered, or comes to nothing.
  *
- * It acts on nothing but such news. Alone in a document, it does nothing at all, and in doubt, all goes out.
+ * Nothing has missed without such news. Alone in a document, nothing waits, either.
  */
 export class Aims {
   /** What looks different since others were there, and the pictures that have come. */
@@ -67,9 +67,9 @@ export class Aims {
     return Date.now() < this.movedMs + reactionMs;
   }
 
-  /** Called right before something goes to the core that the user has done. */
-  note(message: OutgoingMessage): void {
-    if (targetOf(message) === 'seen') this.follow(message);
+  /** Called right before something goes to the core that the user has done. What follows may have to wait for where that leads. */
+  follow(message: OutgoingMessage): void {
+    if (targetOf(message) === 'seen') this.followPointing(message);
     else if (leadsToPart(message)) this.startAnew();
   }
 
@@ -79,7 +79,7 @@ export class Aims {
     this.landing = Promise.resolve(true);
   }
 
-  private follow(message: OutgoingMessage): void {
+  private followPointing(message: OutgoingMessage): void {
     const { turns, delivery } = app.socket!;
     const { map } = this;
     const { actedMs } = turns;

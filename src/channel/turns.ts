@@ -26,12 +26,12 @@ interface Turn extends TurnOptions {
 /**
  * Keeps the user's actions in order when one of them takes a moment, such as a paste, whose content has to be on the server
  * first, or a click, of which the core has to tell where it led: what they do meanwhile waits behind it, however long that takes.
- * When the document is away, nothing comes of it any more.
+ * When the document is away, nothing comes of that action any more, and what has waited is sent, which asks the gate about it again.
  */
 export class Turns {
   /** The first one is under way. */
   private readonly queue: (Held | Turn)[] = [];
-  private isAhead = false;
+  private isGoingAhead = false;
   /** When the user did what is being sent only now. */
   private lateActMs: number | undefined;
   private connection = new AbortController();
@@ -64,12 +64,12 @@ export class Turns {
 
   /** For what does not wait for its turn. */
   goAhead(send: () => void): void {
-    const wasAhead = this.isAhead;
-    this.isAhead = true;
+    const wasAhead = this.isGoingAhead;
+    this.isGoingAhead = true;
     try {
       send();
     } finally {
-      this.isAhead = wasAhead;
+      this.isGoingAhead = wasAhead;
     }
   }
 
@@ -118,7 +118,7 @@ export class Turns {
 
   /** Tells whether it keeps what the user has just done. */
   holdBack(message: OutgoingMessage): boolean {
-    if (this.isAhead || this.queue.every((next) => !isHeld(next) && next.passes(message))) return false;
+    if (this.isGoingAhead || this.queue.every((next) => !isHeld(next) && next.passes(message))) return false;
     this.queue.push({ message, actedMs: this.actedMs });
     return true;
   }
@@ -131,7 +131,7 @@ export class Turns {
     return lost.filter(isHeld).map(({ message }) => message);
   }
 
-  /** The document is away. What waits is passed on at once, in its order. */
+  /** The document is away. Nothing comes of what is under way, and what waits is passed on at once, in its order. */
   giveUp(): void {
     this.connection.abort();
     this.connection = new AbortController();

@@ -19,8 +19,8 @@ import { WritingPlace } from './writing-place';
 export interface Gap {
   /** What was typed since. */
   waiting: OutgoingMessage[];
-  /** Something has come to nothing. What is typed next may have been meant for what would have come of it. */
-  isAstray: boolean;
+  /** Something that may have led elsewhere has not been done. What is typed next may have been meant for there, and is offered. */
+  isPlaceUnsure: boolean;
   /** The user has taken something back since they have no place. Nobody can offer that. */
   hasTakenBack: boolean;
   /** When the page has told last that it can't do something. */
@@ -81,7 +81,7 @@ export class ActionGate {
     map.on('updateviewslist', () => this.onUsers(), signal);
     // What follows may be the title of a slide that was not added.
     const onReminder = (gap: Gap): void =>
-      void Object.assign(gap, { isAstray: true, remindedMs: Date.now() });
+      void Object.assign(gap, { isPlaceUnsure: true, remindedMs: Date.now() });
     map.on('outagereminder', ({ isAside }) => this.gap && !isAside && onReminder(this.gap), signal);
     map.on('placegone', ({ lost }) => this.onPlaceGone(lost), signal);
     map.on('linesilent', ({ isSilent }) => (isSilent ? this.openGap() : void this.onSign()), signal);
@@ -102,7 +102,7 @@ export class ActionGate {
   }
 
   /** The user has typed since the document is away, perhaps on to another cell. */
-  get isAhead(): boolean {
+  get hasTypedOn(): boolean {
     return this.gap !== undefined && this.gap.waiting.length > 0;
   }
 
@@ -125,7 +125,7 @@ export class ActionGate {
     }
     const steps = typePointed(message, this.offer, this.map);
     if (steps.filter((step) => this.keeps(step)).length > 0) return true;
-    this.aims.note(message);
+    this.aims.follow(message);
     this.noteUsers();
     for (const step of steps) this.note(step);
     return false;
@@ -177,7 +177,7 @@ export class ActionGate {
 
   private openGap(): Gap | undefined {
     if (this.gap || !this.map.docLoadedOnce) return this.gap;
-    this.gap = { waiting: [], isAstray: false, hasTakenBack: false, save: undefined, lost: undefined };
+    this.gap = { waiting: [], isPlaceUnsure: false, hasTakenBack: false, save: undefined, lost: undefined };
     app.socket!.turns.giveUp();
     this.map.fire('documentaway', { isAway: true });
     return this.gap;
@@ -221,11 +221,11 @@ export class ActionGate {
     const kind = kindOf(message);
     const goesOn = kind === 'typing' || (this.map.docLayer?.sheets && isInCells(message));
     if (kind === 'save') gap.save = String(message);
-    else if (goesOn && !gap.isAstray) {
+    else if (goesOn && !gap.isPlaceUnsure) {
       gap.waiting.push(message);
       this.unsentWork.show();
       // The page goes there by itself when the document is back.
-    } else if (leadsToPart(message)) gap.isAstray = true;
+    } else if (leadsToPart(message)) gap.isPlaceUnsure = true;
     else if (goesOn || kind === 'move') {
       gap.hasTakenBack ||= takesBack([message]);
       this.offer.add([message]);
