@@ -314,7 +314,9 @@ export class Comments {
   /** Where its boxes are too small to be read. */
   openThread(id: string): void {
     const root = this.list.rootOf(id);
-    if (root && this.section.isCollapsed && !mode.isMobile()) this.threadPopup.open(root);
+    const canOpen = this.section.isCollapsed && !mode.isMobile();
+    // Its user may be about to select words there.
+    if (root && canOpen && !this.threadPopup.isOpenIn(root)) this.threadPopup.open(root);
   }
 
   select(id: string): void {

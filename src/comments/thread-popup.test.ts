@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { WidgetNode } from '../dialogs/nodes';
 import { openMenu } from '../kit/menu';
 import { describe, openTestComments, type TestComments } from './test-comments';
@@ -87,4 +87,12 @@ test('what is being written in the pop-up goes on beside the text when that clos
   map.fire('mobilewizardpopupclose');
   expect([comment.box.answering.isOpen, comment.box.answering.field.value]).toEqual([true, 'Half a sen']);
   expect(copy.isEdit).toBe(false);
+});
+
+test('a click within an open thread leaves it as it is, with the words that one selects there', () => {
+  const { comments, map } = openTestComments([describe('1')]);
+  const onOpen = vi.fn();
+  map.on('mobilewizardpopup', onOpen);
+  for (let click = 1; click <= 2; click += 1) comments.click('1');
+  expect(onOpen).toHaveBeenCalledOnce();
 });

@@ -54,6 +54,10 @@ export class ThreadPopup {
     return this.shown === comment;
   }
 
+  isOpenIn(root: Comment): boolean {
+    return this.shown !== undefined && this.comments.list.rootOf(this.shown.data.id) === root;
+  }
+
   closeIf(isMeant: (shown: Comment) => boolean): void {
     if (this.shown && isMeant(this.shown)) this.close();
   }
