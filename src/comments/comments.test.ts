@@ -378,6 +378,23 @@ test('who has gone on to another slide when their comment arrives there is told 
   expect(comments.selectedComment).toBeUndefined();
 });
 
+test('who writes in a deleted comment leaves the one that somebody has put in its place', () => {
+  const cellPos = '0, 0, 1200, 300';
+  const { comments, socket, tell } = openTestComments([describe('1', { cellPos })], 'spreadsheet');
+  app.file.tabulo.cellCursor.rectangle.twips = [0, 0, 1200, 300];
+  const written = comments.list.get('1')!;
+  comments.commands.modify(written.box);
+  tell('Remove', '1');
+  tell('Add', '2', { text: 'Theirs', cellPos });
+  // They have clicked the cell once more.
+  written.isStray = false;
+  comments.commands.save(written.data, 'Mine');
+  expect(socket.take().filter((message) => message.startsWith('vyn'))).toEqual([
+    expect.stringMatching(/EditAnnotation .*"2".*"Theirs\\nMine"/),
+  ]);
+  expect(comments.list.all.map(({ data }) => data.id)).toEqual(['2']);
+});
+
 test.each([
   ['tells of it late', [describe('1', { text: 'So.', author: 'Me' })], ['1']],
   ['has refused it', [], [unsavedId]],

@@ -81,9 +81,11 @@ function joinComment(comments: Comments): void {
 export function findInCell({ list, docLayer }: Comments) {
   if (!docLayer.isSpreadsheet()) return undefined;
   const [x, y, width, height] = app.file.tabulo.cellCursor.rectangle.twips;
-  return list.all.find(({ data: { id, tab, cellPos } }) => {
+  const there = list.all.filter(({ data: { id, tab, cellPos } }) => {
     if (id === unsavedId || tab !== docLayer.selectedPart || !cellPos) return false;
     const [left, top] = cellPos;
     return left >= x && left < x + width && top >= y && top < y + height;
   });
+  // Its user may still write in one that others have deleted, and somebody have begun anew there.
+  return there.find(({ isGone }) => !isGone) ?? there[0];
 }
