@@ -97,8 +97,12 @@ test.describe('with a core that checks tokens', () => {
     await editor.seesNo('Your session will expire in');
     await editor.press('End');
     await editor.isAtRest();
+    await core.disturb({ isRefusing: true });
     await core.dropConnections();
+    await editor.sees('It comes back by itself.');
+    await core.disturb({ isRefusing: false });
     await editor.sees('Your session has been expired');
+    await editor.seesNo('It comes back by itself.');
     await editor.click('OK');
     await editor.type(' more');
     await editor.sees('Not connected');

@@ -437,6 +437,29 @@ test('a new access token holds for this connection and the next, and ends the wa
   expect(newest().address).toBe('/mivo/http://host/a?access_token=newer&access_token_ttl=0');
 });
 
+test('a new access token brings back only a document that has waited for it', () => {
+  const { map, socket } = createSocket({ wopi: true });
+  socket.connect();
+  newest().open();
+  // As while the user is asked for a password.
+  socket.close();
+  socket.renewToken('new');
+  expect(transports).toHaveLength(1);
+  socket.connect();
+  newest().open();
+  socket.awaitToken();
+  map.activate();
+  expect(transports).toHaveLength(2);
+  socket.renewToken('newer');
+  expect(newest().address).toContain('access_token=newer');
+  // The server refuses the one before, and another has come meanwhile.
+  newest().open();
+  socket.renewToken('newest');
+  socket.awaitToken();
+  expect(newest().address).toContain('access_token=newest');
+  expect(transports).toHaveLength(4);
+});
+
 test.each([
   ['long before', 60 * 24 * 60 * minuteMs, undefined],
   ['shortly before', 10 * minuteMs, /^Your session will expire in .*\d.* Please save/],

@@ -81,6 +81,7 @@ export abstract class Connection {
     // Whatever the page's start has asked for was lost with its connection.
     if (!isEarlyUsable) globalThis.earlyRequest = undefined;
     this.access = this.map.options.docParams;
+    state.waitsFor = undefined;
     const last = this.transport;
     // What listeners of the closing send must wait, not connect in turn.
     this.transport = undefined;
@@ -107,11 +108,10 @@ export abstract class Connection {
     // Nobody says when it ends. Files of the server need none.
     if (options.wopi) options.docParams = { access_token: token, access_token_ttl: '0' };
     this.tokenWarning.end();
-    if (state.waitsFor === 'token') state.waitsFor = undefined;
     const message = `resetaccesstoken ${token}`;
     if (this.connected()) this.transmit(message);
     else if (this.transport?.readyState === ReadyState.connecting) this.queue.push(message);
-    else if (!state.suspended) this.map.loadDocument();
+    else if (state.waitsFor === 'token') this.map.loadDocument();
   }
 
   /** The server refuses the token, as after a night. A new one brings the document back, and may have come meanwhile. */
@@ -203,7 +203,6 @@ export abstract class Connection {
     const { map } = this;
     const { connection: state, options } = map;
     state.serverRecycling = false;
-    state.waitsFor = undefined;
     if (map.docLayer) state.reconnecting = true;
     this.delivery.startAnew();
     this.widgetNews.startAnew();

@@ -33,8 +33,8 @@ export class AwayNotice {
       // A colour draws the eye without any movement.
       this.element.animate({ background: ['var(--color-accent)', ''], color: ['#ffffff', ''] }, glowMs);
     });
-    // The page may have given up.
-    for (const type of ['error', 'unload'] as const)
+    // The page may have given up, or wait for a new token.
+    for (const type of ['error', 'warn', 'unload'] as const)
       map.on(type, () => map.connection.staysAway && this.end());
   }
 

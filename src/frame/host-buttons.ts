@@ -45,6 +45,8 @@ export class HostButtons {
     const { id, imgurl, hint = '', vynCommand, insertBefore = 'save', mobile = false } = button;
     const { map } = this.manager;
     const toolbar = bars.get('editbar');
+    // All buttons are inserted again once it is known who may edit.
+    if (!map.permission) return;
     if (!map.isPermissionEdit()) map.fire('addmenu', { id, label: hint });
     if (!toolbar || toolbar.get(id) || !map.isPermissionEdit()) return;
     toolbar.insert(insertBefore, [

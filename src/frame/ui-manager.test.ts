@@ -256,6 +256,8 @@ test('the tabbed toolbar gives way to the menus while one may only read', () => 
 
 test("the host's buttons come as soon as there is a bar for them, and load nothing but pictures", () => {
   const button = { id: 'share', imgurl: 'https://example.com/a.svg', hint: 'Share' };
+  const entries: string[] = [];
+  map.on('addmenu', ({ label }) => entries.push(label));
   manager.insertButton(button);
   manager.insertButton({ ...button, hint: 'Again' });
   manager.insertButton({
@@ -279,8 +281,7 @@ test("the host's buttons come as soon as there is a bar for them, and load nothi
   manager.showButton('sidebar', false);
   showFittingItems(bar, 'Table');
   expect(bar.get('sidebar')?.hidden).toBe(true);
-  const entries: string[] = [];
-  map.on('addmenu', ({ label }) => entries.push(label));
+  expect(entries).toEqual([]);
   for (const permission of ['readonly', 'view'] as const) map.setPermission(permission);
   expect(entries).toEqual(['Share', '', 'Share', '']);
   bar.destroy();

@@ -181,6 +181,7 @@ describe('"Repair Document"', () => {
     ['as it was', 1, answer, ['Undo 1']],
     ['as it was, though the core counts both from 0', 0, answer, ['Redo 1']],
     ['behind newer ones', 1, { Undo: listOf('new', 'newer', 'u', 'v', 'v') }, ['Undo 3']],
+    ['behind a newer one that looks like it', 1, { Undo: listOf('u', 'u', 'v', 'v') }, ['Undo 2']],
     ['like another one', 3, { Undo: listOf('v', 'u', 'v', 'v') }, ['Undo 4']],
     ['gone', 1, { Redo: listOf('u', 'r'), Undo: listOf('v', 'v') }, []],
     ['gone, and like another one', 2, { Undo: listOf('v') }, []],

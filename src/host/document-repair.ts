@@ -95,7 +95,10 @@ function findAgain(action: Action, before: Action[], now: Action[]): Action | un
   const isOnlyOne = before.filter(isSame).length === 1;
   // Those that look alike are told apart by their places, from the oldest on.
   const placeIn = (list: Action[], { index }: Action): number => list.length - Number(index);
-  return now.find((other) => isSame(other) && (isOnlyOne || placeIn(now, other) === placeIn(before, action)));
+  // What looks like it and has come since is newer, so it stands before it.
+  return now.findLast(
+    (other) => isSame(other) && (isOnlyOne || placeIn(now, other) === placeIn(before, action)),
+  );
 }
 
 function createTree(map: DocumentMap, entries: Entry[]): WidgetNode {
