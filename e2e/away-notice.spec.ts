@@ -1,5 +1,7 @@
 import { expect, test } from './editor';
 import { FailingNetwork } from './failing-network';
+import { findCell } from './sheet-cells';
+import { cellsIn } from './typed-cells';
 
 const notice = /^The server has been disconnected\. It comes back by itself\. What you type is kept\.$/;
 const offer = 'This was typed while the document was away, and has not been inserted: lost';
@@ -134,6 +136,37 @@ test.describe('on a phone on its side', () => {
       const [sheet, notes] = await heights();
       expect([sheet! > 30, notes! < 40]).toEqual([true, true]);
     }
+  });
+
+  test('figures for several cells are offered with their addresses, and inserted without', async ({
+    editor,
+    core,
+    page,
+  }) => {
+    const network = await FailingNetwork.under(editor);
+    await core.writeFile('Costs.sheet', '{"sheets":[{"name":"One","cells":{}}]}');
+    await editor.open('Costs.sheet');
+    await editor.isAtRest();
+    const tapCell = async (column: number, row: number): Promise<void> => {
+      const { x, y } = await findCell(page, column, row);
+      await page.touchscreen.tap(x, y);
+    };
+    network.breakDown();
+    await editor.sees(notice);
+    await tapCell(1, 1);
+    await editor.type('12\n30\n');
+    await tapCell(0, 2);
+    await editor.type('45');
+    await expect(page.locator('.offered-text q')).toHaveText('B2: 12 30 A3: 45');
+    network.end();
+    await editor.seesNo(notice);
+    await editor.takesALook();
+    await tapCell(2, 0);
+    await editor.click('Insert here');
+    await editor.press('Control+s');
+    await expect
+      .poll(async () => cellsIn(await core.readFile('Costs.sheet')))
+      .toEqual({ C1: '12', C2: '30', C3: '45' });
   });
 });
 

@@ -297,6 +297,32 @@ test('in a sheet, it also takes back the last cell that one has left', async () 
   life.abort();
 });
 
+test('figures that others have left no place for are offered with the cell where they begin, if that is certain', async () => {
+  const { page, session, life, connect, disconnect, act } = await sitDown(
+    'Costs.sheet',
+    '{"sheets":[{"name":"One","cells":{}}]}',
+  );
+  await act(goTo('B3'));
+  await vi.advanceTimersByTimeAsync(1000);
+  disconnect();
+  await act(...[...'12'].map(type), enter, ...[...'30'].map(type), enter);
+  // Only the core knows where that leads.
+  await act(press(VYNKey.UP), press(VYNKey.HOME), type('4'));
+  const other = join(session, 1);
+  for (const message of [goTo('B3'), type('other'), enter]) tell(session, other, message);
+  connect();
+  await vi.advanceTimersByTimeAsync(5000);
+  expect([offer.text, [...offer.cells]]).toEqual([
+    '12\n30\n4',
+    [
+      [0, 'B3'],
+      [6, '?'],
+    ],
+  ]);
+  expect(page.notice).toBe(undefined);
+  life.abort();
+});
+
 test('the next page offers what the core may not have got of the last one, but never what was typed in a dialog', async () => {
   const storage = new Map<string, string>();
   vi.stubGlobal('sessionStorage', {

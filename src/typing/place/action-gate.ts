@@ -57,9 +57,7 @@ export class ActionGate {
     private readonly map: DocumentMap,
     messages: TypedMessages,
   ) {
-    this.offer = new TextOffer(map, messages);
     this.aims = new Aims(map);
-    this.unsentWork = new UnsentWork(map, this.offer, () => this.gap);
     this.writingPlace = new WritingPlace(map, this.aims, (typed, mayBeThere) => {
       this.cells.forget();
       const { lost, waiting = [] } = this.gap ?? {};
@@ -69,6 +67,8 @@ export class ActionGate {
       if ((sheets ?? slides)!.way.isUnderWay) this.offer.end();
     });
     this.cells = new TypedCells(map, this.writingPlace);
+    this.offer = new TextOffer(map, messages, this.writingPlace);
+    this.unsentWork = new UnsentWork(map, this.offer, () => this.gap);
   }
 
   listen(signal: AbortSignal): void {

@@ -19,10 +19,12 @@ test.each([
   ['behind a text', inLetters('and so on;'), undefined],
 ])('a click on a cell gives its address to a formula: %s', (_where, typed, expected) => {
   const offer = { textHere: listTyped(typed), typedIn: () => typed };
-  const sheetGeometry = { getCellFromPos: ({ x, y }: Point) => new Point(Math.floor(x), Math.floor(y)) };
+  const sheetGeometry = {
+    getPart: () => 0,
+    getCellFromPos: ({ x, y }: Point) => new Point(Math.floor(x), Math.floor(y)),
+  };
+  const docLayer = { selectedPart: 0, sheetGeometry };
   // At most zooms, a pixel begins between two twips.
   const click = 'mouse type=buttondown x=2.5 y=4.25 count=1 buttons=1 modifier=0';
-  expect(typePointed(click, offer as never, { docLayer: { sheetGeometry } } as never)).toEqual(
-    expected ?? [click],
-  );
+  expect(typePointed(click, offer as never, { docLayer } as never)).toEqual(expected ?? [click]);
 });

@@ -27,15 +27,12 @@ export function listTyped(actions: readonly OutgoingMessage[]): string {
     if (text !== undefined) texts[texts.length - 1] = text;
     else if (leadsElsewhere(action)) texts.push('');
   }
-  return joinLines(texts);
+  return texts.reduce(addLine);
 }
 
 /** Who has ended one with Enter is on the next one already. */
-export function joinLines(lines: readonly string[]): string {
-  return lines
-    .filter(Boolean)
-    .map((line, index, { length }) => (line.endsWith('\n') || index === length - 1 ? line : `${line}\n`))
-    .join('');
+export function addLine(text: string, line: string): string {
+  return text && line && !text.endsWith('\n') ? `${text}\n${line}` : text + line;
 }
 
 /** The same with a sign for each letter that it deletes in the text around. */
