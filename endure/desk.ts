@@ -21,7 +21,7 @@ const fastTypistMs = 40;
 const readingMs = 1500;
 
 /** All of these need the document. */
-const vainKeys = ['Control+b', 'Control+z', 'Control+a', 'Control+Home', 'PageDown'];
+const vainKeys = ['Control+b', 'Control+y', 'Control+a', 'Control+Home', 'PageDown'];
 const vainTools =
   '[id$="_item_bold"], [id$="_item_insertpage"], [id$="_item_deletepage"], .preview-img, .spreadsheet-tab';
 
