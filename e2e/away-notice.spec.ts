@@ -155,6 +155,8 @@ test.describe('on a phone on its side', () => {
     await editor.sees(notice);
     await tapCell(1, 1);
     await editor.type('12\n30\n');
+    // The offer has moved the sheet by then.
+    await expect(page.locator('.offered-text')).not.toHaveAttribute('aria-disabled');
     await tapCell(0, 2);
     await editor.type('45');
     await expect(page.locator('.offered-text q')).toHaveText('B2: 12 30 A3: 45');

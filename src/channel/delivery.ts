@@ -2,7 +2,7 @@ import { kindOf, leadsElsewhere, typingIn } from './message-kinds';
 import type { OutgoingMessage } from './transport';
 
 /** Enough of what has arrived to find the place again. */
-export const longestMemory = 500;
+const longestMemory = 500;
 
 const longestAnswerMs = 10_000;
 
