@@ -145,7 +145,7 @@ describe.each([
     await user.core.dropConnections();
     await user.type(' two');
     // The keyboard stays with the document.
-    await user.click('#tb_editbar_item_undo');
+    await user.click('#tb_editbar_item_bold');
     await user.type(' three');
     await user.core.disturb({ isRefusing: false });
     await user.waitFor(() => {
@@ -156,6 +156,8 @@ describe.each([
     await user.waitFor(() => document.querySelector('.offered-text q')?.textContent === ' three');
     await user.waitFor(() => !mivo.Map.THIS!.isAway);
     await user.press('ArrowUp');
+    // A click that comes too soon is for what was there before.
+    await user.waitFor(() => document.querySelector('.offered-text:not([aria-disabled])'));
     await user.click('Insert here');
     await saves('Outage.txt', 'one two three');
   });
