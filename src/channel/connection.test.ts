@@ -8,7 +8,6 @@ import { secondQuestionMs } from './delivery';
 import { Socket } from './socket';
 import { createLayer } from './test-layer';
 import type { Transport } from './transport';
-import { retryAfterUnloading } from './unloading-retry';
 
 class TestTransport implements Transport {
   readyState = 0;
@@ -71,8 +70,9 @@ afterEach(() => {
 function createSocket(options: Partial<DocumentMap['options']> = {}) {
   const onMessage = vi.fn();
   const layer = createLayer({ onMessage });
-  const map = Object.assign(new EventHub<MapEvents>(), {
-    connection: new ConnectionState(),
+  const hub = new EventHub<MapEvents>();
+  const map = Object.assign(hub, {
+    connection: new ConnectionState(hub as DocumentMap),
     options: { doc: 'http://host/a b.odt', docParams: {}, tileWidthTwips: 1, tileHeightTwips: 1, ...options },
     wopi: { DisableInactiveMessages: false },
     uiManager: { isUIBlocked: vi.fn(() => false) },
@@ -342,7 +342,10 @@ test('the first letter after a long pause gets its own time for an answer', asyn
 
 test.each<[why: string, change: (state: ConnectionState) => void]>([
   ['the document is idle', (state) => (state.waitsFor = 'user')],
-  ['the server restarts and has a timer of its own', (state) => (state.serverRecycling = true)],
+  [
+    'the server restarts and has a timer of its own',
+    (state) => state.retryTimer.once('server restart', 200_000, () => {}),
+  ],
   ['a fatal error was shown', (state) => (state.fatal = true)],
   ['the map was torn down', (state) => (state.ended = true)],
 ])('does not reconnect by itself when %s', (_why, change) => {
@@ -382,23 +385,31 @@ test('a message that explains the closing is handled before anything reconnects'
   expect(transports).toHaveLength(1);
 });
 
-test('a retry that dies while the server cleans up counts as one more, until it gives up', () => {
-  const { map, socket } = createSocket();
-  socket.connect();
-  newest().open();
-  socket.close();
-  expect(retryAfterUnloading(socket.map)).toBe(true);
-  for (let retry = 1; retry <= 10; retry += 1) {
-    // The impatient use up no retries.
-    map.activate();
-    expect(transports).toHaveLength(retry);
-    vi.advanceTimersByTime(500 * retry ** 2 + 10);
-    expect(transports).toHaveLength(retry + 1);
-    newest().break();
-  }
-  expect(errors).toEqual([{ msg: errorMessages.docunloadinggiveup }]);
-  expect(map.connection.reconnectCount).toBe(11);
-});
+test.each([
+  ['without an answer', []],
+  ['right after the answer', ['error: cmd=load kind=docunloading']],
+])(
+  'a retry that dies %s while the server cleans up counts as one more, until it gives up',
+  (_when, answer) => {
+    const { map, socket } = createSocket();
+    socket.connect();
+    newest().open();
+    socket.close();
+    expect(map.connection.retryAfterUnloading()).toBe(true);
+    for (let retry = 1; retry <= 10; retry += 1) {
+      // The impatient use up no retries.
+      map.activate();
+      expect(transports).toHaveLength(retry);
+      vi.advanceTimersByTime(500 * retry ** 2 + 10);
+      expect(transports).toHaveLength(retry + 1);
+      answer.forEach(hear);
+      newest().break();
+      vi.advanceTimersByTime(3);
+    }
+    expect(errors).toEqual([{ msg: errorMessages.docunloadinggiveup }]);
+    expect(map.connection.reconnectCount).toBe(11);
+  },
+);
 
 test('sending on a closed transport connects again, and the message waits', () => {
   const { map, socket } = createSocket();

@@ -7,7 +7,6 @@ import { handshake, loadRequest } from './handshake';
 import type { Inbox } from './inbox';
 import { kindOf } from './message-kinds';
 import { logProtocol } from './protocol-log';
-import { Recovery } from './recovery';
 import { SilenceWatch } from './silence-watch';
 import { TokenWarning } from './token-warning';
 import type { OutgoingMessage, Transport } from './transport';
@@ -40,7 +39,6 @@ export abstract class Connection {
   );
   protected abstract readonly inbox: Inbox;
   private readonly queue: OutgoingMessage[] = [];
-  private readonly recovery: Recovery;
   private readonly tokenWarning: TokenWarning;
   private readonly silenceWatch = new SilenceWatch(this.delivery, {
     // While the user is away, the core may keep its answers to itself.
@@ -48,17 +46,17 @@ export abstract class Connection {
     onSilence: (isSilent) => this.map.fire('linesilent', { isSilent }),
     onDeath: () => this.giveUpTransport(),
   });
-  private attemptLimit: ReturnType<typeof setTimeout> | undefined;
+  /** Ends an attempt that takes too long. After a loss, it waits for the last messages. */
+  private timer: ReturnType<typeof setTimeout> | undefined;
   private connectingSinceMs: number | undefined;
   /** With what this connection asks for the document. */
   private access: unknown;
 
   constructor(readonly map: DocumentMap) {
-    this.recovery = new Recovery(map, () => this.inbox.isEmpty);
     this.tokenWarning = new TokenWarning(map);
     // It may be another network, in which the connection of the last one is dead.
     window.addEventListener('online', () =>
-      this.connected() ? this.silenceWatch.doubt() : this.recovery.hurry(),
+      this.connected() ? this.silenceWatch.doubt() : map.connection.hurry(),
     );
     // Opening a document closes all dialogs, a warning that came earlier included.
     map.on('docloaded', ({ status }) => {
@@ -85,17 +83,25 @@ export abstract class Connection {
     const last = this.transport;
     // What listeners of the closing send must wait, not connect in turn.
     this.transport = undefined;
-    if (last) this.release(last);
+    if (last) this.close(last);
     const next = isEarlyUsable ? early : this.open(last);
     this.transport = next ?? last;
     if (next) this.attach(next);
   }
 
-  /** Nothing reconnects by itself after this, and what was received but not handled yet is dropped. */
-  close(): void {
+  /** Nothing reconnects by itself after this. What the transport still brings is dropped, and what was not handled yet, too. */
+  close(transport = this.transport): void {
+    this.inbox.clear();
+    clearTimeout(this.timer);
     // Nobody needs to look whether the user of a document that is away is still there.
     this.map.connection.retryTimer.cancel();
-    this.release(this.transport);
+    this.silenceWatch.cancel();
+    this.tokenWarning.cancel();
+    // The native part of the phone app calls these, so they can't be empty.
+    const ignore = (): void => {};
+    const handlers: Partial<Transport> = { onmessage: ignore, onerror: ignore, onclose: ignore };
+    if (transport) Object.assign(transport, handlers).close();
+    this.map.fire('docloaded', { status: false });
   }
 
   setUnloading(): void {
@@ -162,48 +168,32 @@ export abstract class Connection {
   }
 
   private attach(transport: Transport): void {
-    const handlers: Pick<Transport, TransportHandler> = {
+    Object.assign(transport, {
+      binaryType: 'arraybuffer',
       onopen: () => this.onOpen(),
       onmessage: ({ data }) => {
         this.silenceWatch.hear();
-        this.inbox.receive(data as string | ArrayBuffer);
+        this.inbox.receive(data);
       },
-      // It closes next. While we reconnect, the user goes on waiting.
-      onerror: () => this.map.connection.reconnecting || this.map.hideBusy(),
       onclose: () => this.onClose(),
-    };
-    Object.assign(transport, handlers, { binaryType: 'arraybuffer' });
+    } satisfies Partial<Transport>);
     if (transport.readyState === ReadyState.connecting) {
       this.connectingSinceMs = Date.now();
       // The polling channel begins anew by itself.
       const isReturn = this.map.docLayer && !globalThis.socketProxy;
       const limitMs = isReturn ? longestReturnMs : longestAttemptMs;
-      this.attemptLimit = setTimeout(() => transport.close(), limitMs);
+      this.timer = setTimeout(() => transport.close(), limitMs);
     } else this.sendQueue();
   }
 
-  /** Lets go of the transport, so that its closing and late messages do nothing. */
-  private release(transport: Transport | undefined): void {
-    this.inbox.clear();
-    clearTimeout(this.attemptLimit);
-    this.silenceWatch.cancel();
-    this.recovery.cancel();
-    this.tokenWarning.cancel();
-    // The native part of the phone app calls these, so they can't be empty.
-    const ignore = (): void => {};
-    const handlers: Partial<Transport> = { onmessage: ignore, onerror: ignore, onclose: ignore };
-    if (transport) Object.assign(transport, handlers).close();
-    this.map.fire('docloaded', { status: false });
-  }
-
   private onOpen(): void {
-    clearTimeout(this.attemptLimit);
+    clearTimeout(this.timer);
     this.connectingSinceMs = undefined;
     this.silenceWatch.hear();
     const { map } = this;
     const { connection: state, options } = map;
-    state.serverRecycling = false;
-    if (map.docLayer) state.reconnecting = true;
+    state.retryTimer.cancel();
+    if (map.docLayer) state.attempts ||= 1;
     this.delivery.startAnew();
     this.widgetNews.startAnew();
     this.transmit(handshake());
@@ -232,9 +222,24 @@ export abstract class Connection {
   }
 
   private onClose(): void {
-    clearTimeout(this.attemptLimit);
+    const { connection: state, docLayer } = this.map;
     this.silenceWatch.cancel();
-    this.recovery.onLost(this.connectingSinceMs);
+    state.active = false;
+    // What one waited for is lost, too, unless that was the connection itself.
+    if (state.attempts + state.reconnectCount === 0) this.map.hideBusy();
+    docLayer?.viewList.removeAll();
+    this.map.fire('docloaded', { status: false });
+    // An attempt that never opened may have hung for long, and the pause began with it.
+    this.reconnectSoon(this.connectingSinceMs ?? Date.now());
+  }
+
+  /** The last messages before the closing may say why it closed, so they go first. */
+  private reconnectSoon(pauseSinceMs: number): void {
+    clearTimeout(this.timer);
+    this.timer = setTimeout(() => {
+      if (this.inbox.isEmpty) this.map.connection.reconnect(pauseSinceMs);
+      else this.reconnectSoon(pauseSinceMs);
+    }, 1);
   }
 
   private sendQueue(): void {
@@ -258,8 +263,6 @@ export abstract class Connection {
     this.silenceWatch.start();
   }
 }
-
-type TransportHandler = 'onopen' | 'onmessage' | 'onerror' | 'onclose';
 
 function isOpenOrOpening({ readyState }: Transport): boolean {
   return readyState === ReadyState.connecting || readyState === ReadyState.open;

@@ -6,7 +6,7 @@ export type RetryPurpose =
  * arming one cancels what the slot held, and whoever restores the session cancels whatever it finds.
  */
 export class RetryTimer {
-  private cancelPending: (() => void) | undefined;
+  private handle: ReturnType<typeof setTimeout> | undefined;
 
   /** What the pending timer is for; empty when there is none. */
   purpose: RetryPurpose | '' = '';
@@ -14,35 +14,17 @@ export class RetryTimer {
   once(purpose: RetryPurpose, delayMs: number, run: () => void): void {
     this.cancel();
     this.purpose = purpose;
-    const endMs = Date.now() + delayMs;
-    let handle: ReturnType<typeof setTimeout>;
-    const wait = (): void => {
-      // Browsers cut waits above 2^31 - 1 ms to nothing, so a long wait is made of several.
-      const leftMs = Math.max(endMs - Date.now(), 0);
-      handle = setTimeout(leftMs > longestWaitMs ? wait : finish, Math.min(leftMs, longestWaitMs));
-    };
-    const finish = (): void => {
-      this.clear();
-      run();
-    };
-    this.cancelPending = () => clearTimeout(handle);
-    wait();
-  }
-
-  repeat(purpose: RetryPurpose, periodMs: number, run: () => void): void {
-    this.cancel();
-    this.purpose = purpose;
-    const handle = setInterval(run, periodMs);
-    this.cancelPending = () => clearInterval(handle);
+    // Browsers cut waits above 2^31 - 1 ms to nothing, so a long wait is made of several.
+    const waitMs = Math.min(delayMs, longestWaitMs);
+    this.handle = setTimeout(() => {
+      this.purpose = '';
+      if (delayMs > waitMs) this.once(purpose, delayMs - waitMs, run);
+      else run();
+    }, waitMs);
   }
 
   cancel(): void {
-    this.cancelPending?.();
-    this.clear();
-  }
-
-  private clear(): void {
-    this.cancelPending = undefined;
+    clearTimeout(this.handle);
     this.purpose = '';
   }
 }

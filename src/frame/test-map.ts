@@ -45,8 +45,9 @@ export function openTestMap(device: Device = 'desktop'): { map: DocumentMap; sen
 
   const sent: string[] = [];
   const states: Record<string, unknown> = {};
-  const map = Object.assign(new EventHub<MapEvents>(), permissionFeatures, restrictionFeatures, {
-    connection: new ConnectionState(),
+  const hub = new EventHub<MapEvents>();
+  const map = Object.assign(hub, permissionFeatures, restrictionFeatures, {
+    connection: new ConnectionState(hub as DocumentMap),
     options: {
       doc: '',
       wopi: true,

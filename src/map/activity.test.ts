@@ -108,7 +108,7 @@ test('who leaves the page with a dialog open is away at once, and finds a dialog
 test('while the server restarts, nothing that the user does connects', () => {
   const { map, socket } = createTestMap(options);
   map.connection.active = false;
-  map.connection.serverRecycling = true;
+  map.connection.retryTimer.once('server restart', 5000, () => {});
   socket.socket.readyState = ReadyState.closed;
   map.makeActive();
   expect(socket.attempts).toBe(0);

@@ -45,7 +45,7 @@ export class DocumentMap extends ZoomableView {
   /** The one map of the page, from the start-up on. */
   static THIS: DocumentMap | undefined;
 
-  readonly connection = new ConnectionState();
+  readonly connection = new ConnectionState(this);
 
   /** What the embedding host said about this document. */
   declare readonly wopi: WOPI;

@@ -75,7 +75,7 @@ test('a restarting server is asked again until it answers', () => {
   receive('close: recycling');
   const reason = 'Server is down, restarting automatically. Please wait.';
   expect(takeLog()).toEqual([['hideCursor'], ['fire outage', { reason }]]);
-  expect(map.connection).toMatchObject({ active: false, serverRecycling: true });
+  expect(map.connection).toMatchObject({ active: false, suspended: true });
   vi.advanceTimersByTime(15_000);
   expect(takeLog()).toEqual([['loadDocument'], ['loadDocument']]);
 
@@ -85,7 +85,7 @@ test('a restarting server is asked again until it answers', () => {
   vi.advanceTimersByTime(7500);
   expect(dialogs).toEqual([]);
   expect(takeLog()).toEqual([['fire outage', { reason: '' }], ['activate']]);
-  expect(map.connection).toMatchObject({ serverRecycling: false, retryTimer: { purpose: '' } });
+  expect(map.connection).toMatchObject({ suspended: false, retryTimer: { purpose: '' } });
 });
 
 test.each(['documentconflict', 'versionrestore: prerestore_ack', 'reloadafterrename'])(

@@ -1,7 +1,6 @@
 import { closeAllDialogs } from '../../kit/dialog';
 import { suspendDocument } from './idle-document';
 import type { MessageHandler } from './message-handler';
-import { retryActivation } from '../retry-activation';
 import { waitForServer } from './server-restart';
 import type { Socket } from '../socket';
 
@@ -83,7 +82,7 @@ function reloadDocument(socket: Socket, text: string): void {
   // Closed by us, it starts no reconnection of its own.
   socket.close();
   map.connection.active = false;
-  retryActivation(map, 'reload', 3000);
+  map.connection.retry('reload', 3000);
   tellReason(socket, text);
   // Part of this text is for afterwards.
   if (!map.wopi.DisableInactiveMessages) map.textInput.whenBack(() => map.uiManager.showSnackbar(text));

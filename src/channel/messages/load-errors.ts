@@ -2,7 +2,6 @@ import type { Outcome } from './message-handler';
 import { askPassword } from './password-prompt';
 import type { ServerCommand } from '../server-command';
 import type { Socket } from '../socket';
-import { retryAfterUnloading } from '../unloading-retry';
 
 /** The document did not open, or not yet. */
 export function onLoadError(socket: Socket, { errorKind = '' }: ServerCommand): Outcome {
@@ -17,7 +16,7 @@ export function onLoadError(socket: Socket, { errorKind = '' }: ServerCommand): 
     askPassword(map, 'wrong');
     return 'consumed';
   }
-  if (errorKind.startsWith('docunloading')) return retryAfterUnloading(map) ? 'on' : 'consumed';
+  if (errorKind.startsWith('docunloading')) return map.connection.retryAfterUnloading() ? 'on' : 'consumed';
   const isTimeout = errorKind.startsWith('docloadtimeout');
   map.connection.fatal = true;
   map.fire('error', { msg: isTimeout ? errorMessages.docloadtimeout : errorMessages.faileddocloading });

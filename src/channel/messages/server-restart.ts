@@ -4,18 +4,18 @@ import type { Socket } from '../socket';
 /** Waits until a restarting server answers again. */
 export function waitForServer(socket: Socket): void {
   const map = socket.map;
-  const { connection } = map;
-  connection.active = false;
-  connection.serverRecycling = true;
+  map.connection.active = false;
   // Nothing typed from now on would arrive.
   map.textInput.hideCursor();
   // Everybody takes another period, so that not all come back at the same moment.
-  const periodMs = 5000 + Math.floor(Math.random() * 5000);
-  connection.retryTimer.repeat('server restart', periodMs, () => {
+  askAgain(socket, 5000 + Math.floor(Math.random() * 5000));
+}
+
+function askAgain(socket: Socket, periodMs: number): void {
+  const map = socket.map;
+  map.connection.retryTimer.once('server restart', periodMs, () => {
     if (socket.connected()) {
       // A new connection ends the waiting by itself, so this is the old one: the server has stayed after all.
-      connection.retryTimer.cancel();
-      connection.serverRecycling = false;
       closeAllDialogs();
       map.fire('outage', { reason: '' });
       map.isCursorVisible = true;
@@ -27,5 +27,6 @@ export function waitForServer(socket: Socket): void {
     } catch (error) {
       app.console.warn('Cannot load document.', error);
     }
+    askAgain(socket, periodMs);
   });
 }

@@ -80,7 +80,7 @@ test('the document comes as soon as the page has loaded, and once', () => {
 
 test('the first status after a reconnection brings layer and bars back in step', () => {
   const { receive, map, socket, takeLog } = openSession();
-  map.connection.reconnecting = true;
+  map.docLoaded = false;
   // This one has waited in the inbox while its connection went again.
   receive('status: type=text');
   expect(takeLog('deliver')).toEqual([]);
@@ -95,5 +95,4 @@ test('the first status after a reconnection brings layer and bars back in step',
     ['fire docloaded', { status: true }],
     ['onMessage', 'status: type=text'],
   ]);
-  expect(map.connection.reconnecting).toBe(false);
 });

@@ -35,7 +35,7 @@ function handleStatus(socket: Socket, textMsg: string, type: string | undefined)
     });
   } else if (socket.connected()) {
     // A busy page may get to this when the connection has gone again, and the document is not back then.
-    if (map.connection.reconnecting) completeReconnection(map);
+    if (!map.docLoaded) completeReconnection(map);
     map.fire('docloaded', { status: true });
     map.docLayer.onMessage(textMsg);
     socket.deliverHeldMessages();
@@ -60,7 +60,6 @@ function createDocumentLayer(map: DocumentMap, type: string | undefined): Docume
 }
 
 function completeReconnection(map: DocumentMap): void {
-  map.connection.reconnecting = false;
   map.docLayer?.toldView.forget();
   map.docLayer?.requestNewTiles();
   map.fire('statusindicator', { statusType: 'reconnected' });

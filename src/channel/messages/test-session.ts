@@ -49,7 +49,7 @@ export function openTestSession({ formFactor = 'desktop', hasLayer = true, isSil
   });
   const hub = new EventHub<MapEvents>();
   const map = Object.assign(hub, {
-    connection: new ConnectionState(),
+    connection: new ConnectionState(hub as DocumentMap),
     get hasUnsentWork() {
       return false;
     },

@@ -1,6 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { openTestSession } from './messages/test-session';
-import { retryAfterUnloading } from './unloading-retry';
 
 beforeEach(() => vi.useFakeTimers());
 afterEach(() => vi.useRealTimers());
@@ -10,13 +9,13 @@ test('each retry waits longer than the last, and after ten of them the user hear
   const busy = ['showBusy', 'Cleaning up the document from the last session.'];
   const waitsMs = [500, 2000, 4500, 8000, 12_500, 18_000, 24_500, 32_000, 40_500, 50_000];
   for (const waitMs of waitsMs) {
-    expect(retryAfterUnloading(map)).toBe(true);
+    expect(map.connection.retryAfterUnloading()).toBe(true);
     vi.advanceTimersByTime(waitMs - 1);
     expect(takeLog()).toEqual(waitMs === 500 ? [] : [busy]);
     vi.advanceTimersByTime(1);
     expect(takeLog()).toEqual([['activate']]);
   }
-  expect(retryAfterUnloading(map)).toBe(false);
+  expect(map.connection.retryAfterUnloading()).toBe(false);
   expect(takeLog()).toEqual([
     ['hideBusy'],
     ['fire error', { msg: expect.stringMatching('please try again later') }],
