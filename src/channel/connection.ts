@@ -42,12 +42,11 @@ export abstract class Connection {
   private readonly tokenWarning: TokenWarning;
   private readonly silenceWatch = new SilenceWatch(this.delivery, {
     // While the user is away, the core may keep its answers to itself.
-    isAnswerDue: () => this.map.connection.active,
+    isAnswerDue: () => this.map.connection.active || !this.connected(),
     onSilence: (isSilent) => this.map.fire('linesilent', { isSilent }),
     onDeath: () => this.giveUpTransport(),
   });
-  /** Ends an attempt that takes too long. After a loss, it waits for the last messages. */
-  private timer: ReturnType<typeof setTimeout> | undefined;
+  private reconnection: ReturnType<typeof setTimeout> | undefined;
   private connectingSinceMs: number | undefined;
   /** With what this connection asks for the document. */
   private access: unknown;
@@ -92,7 +91,7 @@ export abstract class Connection {
   /** Nothing reconnects by itself after this. What the transport still brings is dropped, and what was not handled yet, too. */
   close(transport = this.transport): void {
     this.inbox.clear();
-    clearTimeout(this.timer);
+    clearTimeout(this.reconnection);
     // Nobody needs to look whether the user of a document that is away is still there.
     this.map.connection.retryTimer.cancel();
     this.silenceWatch.cancel();
@@ -181,13 +180,11 @@ export abstract class Connection {
       this.connectingSinceMs = Date.now();
       // The polling channel begins anew by itself.
       const isReturn = this.map.docLayer && !globalThis.socketProxy;
-      const limitMs = isReturn ? longestReturnMs : longestAttemptMs;
-      this.timer = setTimeout(() => transport.close(), limitMs);
+      this.silenceWatch.waitForSign(isReturn ? longestReturnMs : longestAttemptMs);
     } else this.sendQueue();
   }
 
   private onOpen(): void {
-    clearTimeout(this.timer);
     this.connectingSinceMs = undefined;
     this.silenceWatch.hear();
     const { map } = this;
@@ -235,8 +232,8 @@ export abstract class Connection {
 
   /** The last messages before the closing may say why it closed, so they go first. */
   private reconnectSoon(pauseSinceMs: number): void {
-    clearTimeout(this.timer);
-    this.timer = setTimeout(() => {
+    clearTimeout(this.reconnection);
+    this.reconnection = setTimeout(() => {
       if (this.inbox.isEmpty) this.map.connection.reconnect(pauseSinceMs);
       else this.reconnectSoon(pauseSinceMs);
     }, 1);

@@ -1,7 +1,6 @@
 import { redact } from '../base/redact';
 import { readRecords, writeRecord, type IncomingRecord } from './polling-records';
-import type { OutgoingMessage, Transport } from './transport';
-import { ReadyState } from './transport';
+import { ReadyState, SocketStandIn, type OutgoingMessage, type Transport } from './transport';
 
 const minPollMs = 25;
 const maxPollMs = 500;
@@ -22,7 +21,6 @@ const openPauseMs = 250;
 
 const noSession = 'open';
 
-let channelCount = 0;
 let lastOpenMs = -openPauseMs;
 /**
  * The addresses that close sessions which were lost or given up. The server may not know, and would take the user for two people,
@@ -34,18 +32,8 @@ const orphans = new Set<string>();
  * Carries the protocol over plain web requests, where no socket gets through to the server. Each "write" request
  * takes along what we have to say, and its answer brings the core's messages. A closed channel stays closed.
  */
-export class PollingChannel implements Transport {
-  binaryType = 'arraybuffer';
-  readonly bufferedAmount = 0;
-  readonly extensions = '';
-  readonly protocol = '';
-  readonly id = channelCount++;
+export class PollingChannel extends SocketStandIn implements Transport {
   readyState: number = ReadyState.connecting;
-
-  onopen: Transport['onopen'] = () => {};
-  onmessage: Transport['onmessage'] = () => {};
-  onerror: Transport['onerror'] = () => {};
-  onclose: Transport['onclose'] = () => {};
 
   private sessionId = noSession;
   private queue: BlobPart[] = [];
@@ -66,6 +54,7 @@ export class PollingChannel implements Transport {
   private readonly requests = new AbortController();
 
   constructor(readonly uri: string) {
+    super();
     log(`proxy: new socket ${this.id} ${uri}`);
     this.openSession();
   }
@@ -82,15 +71,15 @@ export class PollingChannel implements Transport {
 
   close(): void {
     log('proxy: close socket');
-    const wasOpen = this.readyState === ReadyState.open;
     const isDead = this.requestCount > 0 && performance.now() - this.lastAnswerMs > longestAnswerMs;
     // Requests that hang would take the connections that the next channel needs.
     if (isDead) this.breakOff();
-    else this.end();
+    else {
+      if (this.readyState === ReadyState.open) void this.hangUp();
+      this.end();
+      setTimeout(() => this.requests.abort(), longestAnswerMs);
+    }
     this.onclose?.(new CloseEvent('close'));
-    if (isDead) return;
-    if (wasOpen) void this.hangUp();
-    setTimeout(() => this.requests.abort(), longestAnswerMs);
   }
 
   /** A browser sends requests again by itself when their connections break, however late that is. */

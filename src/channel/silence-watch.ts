@@ -41,11 +41,16 @@ export class SilenceWatch {
   /** Asks for a sign of life and does not wait long for it: something happened that connections seldom survive. */
   doubt(): void {
     if (!this.delivery.hasAnswered || this.doubtTimer !== undefined) return;
+    this.waitForSign(longestDoubtMs);
+    this.delivery.ask();
+  }
+
+  /** If nothing comes in that time, the connection is dead. */
+  waitForSign(longestMs: number): void {
     this.doubtTimer = setTimeout(() => {
       this.endDoubt();
       if (this.hooks.isAnswerDue()) this.hooks.onDeath();
-    }, longestDoubtMs);
-    this.delivery.ask();
+    }, longestMs);
   }
 
   /** Call it before something is sent. The core may be busy with that for long, so the question goes ahead. */

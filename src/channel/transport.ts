@@ -16,6 +16,22 @@ export interface Transport {
   setUnloading?(): void;
 }
 
+let count = 0;
+
+/** What a browser's socket has besides, for what stands in its place. */
+export abstract class SocketStandIn {
+  binaryType = 'arraybuffer';
+  readonly bufferedAmount = 0;
+  readonly extensions = '';
+  readonly protocol = '';
+  readonly id = count++;
+
+  onopen: Transport['onopen'] = () => {};
+  onmessage: Transport['onmessage'] = () => {};
+  onerror: Transport['onerror'] = () => {};
+  onclose: Transport['onclose'] = () => {};
+}
+
 export type OutgoingMessage = string | ArrayBuffer | Blob;
 
 /** The values of `readyState`, as the page's own socket has them. */

@@ -47,9 +47,6 @@ export class Activity {
   activate(): boolean {
     const { connection } = this.map;
     if (connection.suspended) return false;
-    // An attempt under way activates us when it succeeds; a second one would only cut it off.
-    if (!connection.active && isConnecting()) return false;
-
     connection.retryTimer.cancel();
     let closesDialogs = false;
     if (!connection.active) {
@@ -169,10 +166,6 @@ export class Activity {
 
 function isConnected(): boolean {
   return app.socket?.connected() ?? false;
-}
-
-function isConnecting(): boolean {
-  return app.socket?.socket?.readyState === ReadyState.connecting;
 }
 
 /** Whether nobody can see the page; `byDefault` where the browser cannot tell. */

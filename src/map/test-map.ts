@@ -38,6 +38,7 @@ export class TestSocket {
   }
 
   connect(): void {
+    if (this.socket.readyState === ReadyState.connecting) return;
     this.attempts += 1;
     this.socket.readyState = ReadyState.connecting;
   }

@@ -28,14 +28,7 @@ const closings: Closing[] = [
     tellReason,
     'DocumentDisconnected',
   ],
-  [
-    /^recycling$/,
-    () => _('Server is down, restarting automatically. Please wait.'),
-    (socket, text) => {
-      waitForServer(socket);
-      tellReason(socket, text);
-    },
-  ],
+  [/^recycling$/, () => _('Server is down, restarting automatically. Please wait.'), waitForServer],
   [
     /^documentconflict/,
     () =>

@@ -10,15 +10,13 @@ export function suspendDocument({ map }: Socket, text: string): void {
   // So that the reloaded document's status counts as news, even when it reads the same.
   if (map.docLayer) map.docLayer.lastStatusMessage = '';
 
-  const message = map.wopi.DisableInactiveMessages ? '' : text;
   const dialog = openDialog({
-    message,
+    message: map.wopi.DisableInactiveMessages ? '' : text,
     contentClass: 'mivo-user-idle',
     overlayClass: 'mivo-user-idle-overlay',
     staysOnCloseAll: true,
     onClose: () => resumeDocument(map),
   });
-  dialog.content.hidden = !message;
   dialog.content.addEventListener('click', () => dialog.close(true));
   map.textInput.hideCursor();
 }

@@ -5,15 +5,14 @@ import type { Socket } from '../socket';
 export function showInternalError(socket: Socket, { errorKind }: ServerCommand): void {
   const map = socket.map;
   map.hideBusy();
+  map.docLayer?.viewList.removeAll();
   // It was open before, so only the token can have ended.
   if (errorKind === 'unauthorized' && map.docLayer) {
-    map.docLayer.viewList.removeAll();
     socket.awaitToken();
     return;
   }
   map.connection.fatal = true;
   map.fire('error', { msg: describe(errorKind) });
-  map.docLayer?.viewList.removeAll();
   socket.close();
 }
 
