@@ -5,18 +5,20 @@ export interface DecodedBitmap extends ImageBitmap {
   readonly coverage: Coverage;
 }
 
-interface Decoding {
-  /** Frees the bytes at once, for callers who need them no more. The buffer must hold nothing else. */
-  transfer?: ArrayBuffer[];
+export interface DecodingRequest {
+  png: Uint8Array<ArrayBuffer>;
+  options?: ImageBitmapOptions;
   /** Somebody waits for the picture, so that nobody looks what it covers. */
   isUrgent?: boolean | undefined;
 }
 
-/** Decodes on the thread that calls it: `pictureDecoder` is what the page wants. */
+/**
+ * Decodes on the thread that calls it: `pictureDecoder` is what the page wants. The buffers in `transfer` are freed at
+ * once, for callers who need them no more.
+ */
 export async function decodePng(
-  png: Uint8Array<ArrayBuffer>,
-  options: ImageBitmapOptions = {},
-  { transfer = [], isUrgent }: Decoding = {},
+  { png, options = {}, isUrgent }: DecodingRequest,
+  transfer: ArrayBuffer[] = [],
 ): Promise<DecodedBitmap> {
   const type = 'image/png';
   if (!globalThis.ImageDecoder)

@@ -5,20 +5,20 @@ const utf8 = new TextDecoder();
 const strictUtf8 = new TextDecoder('utf-8', { fatal: true });
 
 /**
- * Makes a message of a received frame. A picture comes as PNG bytes behind its text line, and the message then
- * says `isDecoding`. Any other frame is text as a whole; one that isn't valid UTF-8 throws.
+ * Makes a message of a received frame. A picture comes as PNG bytes behind its text line. Any other frame is text as a
+ * whole; one that isn't valid UTF-8 throws.
  */
 export function readFrame(data: string | ArrayBuffer): IncomingMessage {
   if (typeof data === 'string')
     return globalThis.ThisIsTheiOSApp ? readTextFrameWithPicture(data) : { textMsg: data };
 
-  const imgBytes = new Uint8Array(data);
-  const lineEnd = imgBytes.indexOf(lineFeed);
-  const line = lineEnd < 0 ? imgBytes : imgBytes.subarray(0, lineEnd);
-  const imgIndex = line.length + 1;
-  const textMsg = utf8.decode(line);
-  if (!isPictureKind(textMsg)) return { textMsg: strictUtf8.decode(imgBytes), imgBytes, imgIndex };
-  return { textMsg, imgBytes, imgIndex, isDecoding: hasPicture(textMsg) };
+  const bytes = new Uint8Array(data);
+  const lineFeedAt = bytes.indexOf(lineFeed);
+  const lineEnd = lineFeedAt < 0 ? bytes.length : lineFeedAt;
+  const firstLine = utf8.decode(bytes.subarray(0, lineEnd));
+  if (!isPictureKind(firstLine)) return { textMsg: strictUtf8.decode(bytes), firstLine };
+  if (!hasPicture(firstLine)) return { textMsg: firstLine };
+  return { textMsg: firstLine, undecoded: bytes.subarray(lineEnd + 1) };
 }
 
 function isPictureKind(line: string): boolean {
@@ -36,7 +36,7 @@ function readTextFrameWithPicture(data: string): IncomingMessage {
   const textMsg = lineEnd < 0 ? data : data.slice(0, lineEnd);
   if (!hasPicture(textMsg)) return { textMsg };
   const base64 = data.slice(data.indexOf(',', textMsg.length) + 1);
-  return { textMsg, imgBytes: bytesOf(base64), imgIndex: 0, isDecoding: true };
+  return { textMsg, undecoded: bytesOf(base64) };
 }
 
 function bytesOf(base64: string): Uint8Array<ArrayBuffer> {

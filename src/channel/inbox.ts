@@ -50,26 +50,24 @@ export class Inbox {
       return;
     }
     this.queue.push(message);
-    if (message.isDecoding) void this.decode(message);
+    if (message.undecoded) void this.decode(message, message.undecoded);
     else this.onReady(message);
   }
 
-  private async decode(message: IncomingMessage): Promise<void> {
-    const { imgBytes, imgIndex } = message;
-    const png = imgBytes!.subarray(imgIndex);
+  private async decode(message: IncomingMessage, png: Uint8Array<ArrayBuffer>): Promise<void> {
     app.console.assert(png[0] !== deltaImageMark, 'Socket: got a delta image, not supported !');
     const trace = this.traces.async('loadTile');
     try {
       // The page's start has decoded some tiles already.
-      const early = globalThis.earlyPictures?.get(imgBytes!.buffer);
-      const bitmap = await (early ?? pictureDecoder.decode(png, {}, this.firstPicture?.isAwaited));
+      const early = globalThis.earlyPictures?.get(png.buffer);
+      const bitmap = await (early ?? pictureDecoder.decode({ png, isUrgent: this.firstPicture?.isAwaited }));
       message.image = Object.assign(bitmap, { png, isConfirmed: early !== undefined });
       trace?.finish();
     } catch (error) {
       app.console.log('Failed to load image: ', error);
       trace?.abort();
     }
-    message.isDecoding = false;
+    message.undecoded = undefined;
     this.onReady(message);
   }
 
@@ -80,7 +78,7 @@ export class Inbox {
 
   private scheduleBatch(): void {
     const [first] = this.queue;
-    if (!first || first.isDecoding || this.isBatchDue || this.firstPicture?.isAlone) return;
+    if (!first || first.undecoded || this.isBatchDue || this.firstPicture?.isAlone) return;
     this.isBatchDue = true;
     // Timers of a hidden page may wait for a minute; messages between ports do not.
     if (document.hidden) this.hiddenPageTurn.port2.postMessage(undefined);
@@ -100,7 +98,7 @@ export class Inbox {
     // A handler may close the connection, and what is left of the batch goes with it.
     let handled = 0;
     const startedMs = performance.now();
-    while (handled < count && this.queue === batch && !batch[handled]!.isDecoding) {
+    while (handled < count && this.queue === batch && !batch[handled]!.undecoded) {
       this.handle(batch[handled++]!);
       if (this.firstPicture?.isAlone) break;
       if (this.firstPicture?.isAwaited && performance.now() - startedMs > longestTurnMs) break;
@@ -144,7 +142,7 @@ export class Inbox {
     if (!this.firstPicture?.isAwaited) return;
     let isTileMissing = false;
     for (const message of this.queue.filter(({ textMsg }) => isForPicture(textMsg))) {
-      isTileMissing ||= Boolean(message.isDecoding);
+      isTileMissing ||= Boolean(message.undecoded);
       if (isTileMissing && message.textMsg.startsWith('tile:')) continue;
       this.queue.splice(this.queue.indexOf(message), 1);
       this.handle(message);

@@ -11,14 +11,12 @@ export interface DecodedImage extends DecodedBitmap {
 export interface IncomingMessage {
   /** The message text as the dispatcher sees it. */
   textMsg: string;
-  /** The whole byte frame that the message came in, if it did. */
-  imgBytes?: Uint8Array<ArrayBuffer>;
-  /** Where the bytes behind the text line start. */
-  imgIndex?: number;
+  /** The part of a byte frame's text that holds its parameters; what follows is content. */
+  firstLine?: string;
+  /** A picture that is still being decoded; the message and all behind it wait for that. */
+  undecoded?: Uint8Array<ArrayBuffer> | undefined;
   /** The decoded picture; absent for a picture that could not be decoded. */
   image?: DecodedImage;
-  /** The picture is still being decoded; the message and all behind it wait for that. */
-  isDecoding?: boolean;
   /** Takes the events of a widget tree that the page itself made, such as a snackbar's button. */
   callback?: WidgetCallback;
 }

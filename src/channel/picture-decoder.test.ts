@@ -35,9 +35,9 @@ test.each([
   for (const [name, value] of Object.entries(globals)) vi.stubGlobal(name, value);
   const decoder = new PictureDecoder();
   const png = await paintPng();
-  const broken = expect(decoder.decode(new Uint8Array([1, 2, 3]))).rejects.toThrow();
-  expect(readPixels(await decoder.decode(png))).toEqual([200, 100, 50, 255, 0, 0, 0, 0]);
-  expect((await decoder.decode(png, { resizeWidth: 1, resizeHeight: 1 })).width).toBe(1);
+  const broken = expect(decoder.decode({ png: new Uint8Array([1, 2, 3]) })).rejects.toThrow();
+  expect(readPixels(await decoder.decode({ png }))).toEqual([200, 100, 50, 255, 0, 0, 0, 0]);
+  expect((await decoder.decode({ png, options: { resizeWidth: 1, resizeHeight: 1 } })).width).toBe(1);
   await broken;
 });
 
@@ -46,5 +46,5 @@ test.each([
   [1, 'part'],
   [2, 'all'],
 ])('knows how much %i opaque pixels of two hide', async (opaquePixels, coverage) => {
-  expect((await new PictureDecoder().decode(await paintPng(opaquePixels))).coverage).toBe(coverage);
+  expect((await new PictureDecoder().decode({ png: await paintPng(opaquePixels) })).coverage).toBe(coverage);
 });

@@ -1,24 +1,11 @@
 /// <reference types="vite/client" />
-import { decodePng, withCoverage, type Coverage, type DecodedBitmap } from './decode-png';
+import { decodePng, withCoverage, type DecodedBitmap, type DecodingRequest } from './decode-png';
+import type { DecodingAnswer } from './decoding-worker';
 // oxlint-disable-next-line import/default -- the build makes a class of the worker's script
 import DecodingWorker from './decoding-worker?worker&inline';
 
-export interface DecodingRequest {
-  png: Uint8Array<ArrayBuffer>;
-  options?: ImageBitmapOptions;
-  /** Somebody waits for the picture, so that nobody looks what it covers. */
-  isUrgent?: boolean | undefined;
-}
-
-export type DecodingAnswer = { bitmap: ImageBitmap; coverage: Coverage } | { error: unknown };
-
-/** What goes to the worker at once, or comes from there, in the same order. */
-export interface DecodingBatch<Content> {
-  id: number;
-  contents: Content[];
-}
-
-interface Waiting extends DecodingRequest {
+interface Waiting {
+  request: DecodingRequest;
   resolve(bitmap: DecodedBitmap | Promise<DecodedBitmap>): void;
   reject(reason: unknown): void;
 }
@@ -30,10 +17,10 @@ const mostAtOnce = 16;
 const longestQueue = 4;
 const mostWorkers = navigator.hardwareConcurrency > 2 ? 2 : 1;
 
-/** A worker with what it has to do, by the batches' ids. */
 interface Helper {
   worker: Worker;
-  underWay: Map<number, Waiting[]>;
+  /** The batches that it has to do. It answers them in their order. */
+  underWay: Waiting[][];
   /** Until it has started, others are quicker. */
   isReady: boolean;
 }
@@ -47,7 +34,6 @@ export class PictureDecoder {
   private readonly helpers: Helper[] = [];
   private isWorkerMissing = false;
   private gathered: Waiting[] = [];
-  private lastId = 0;
   private timer: ReturnType<typeof setTimeout> | undefined;
 
   /** A browser takes as long to start a worker as the core to paint the first tiles, so do it while they are awaited. */
@@ -55,14 +41,10 @@ export class PictureDecoder {
     if (this.helpers.length === 0) this.startWorker();
   }
 
-  decode(
-    png: Uint8Array<ArrayBuffer>,
-    options?: ImageBitmapOptions,
-    isUrgent?: boolean,
-  ): Promise<DecodedBitmap> {
-    if (this.isWorkerMissing) return decodePng(png, options);
+  decode(request: DecodingRequest): Promise<DecodedBitmap> {
+    if (this.isWorkerMissing) return decodePng(request);
     return new Promise((resolve, reject) => {
-      this.gathered.push({ png, options, isUrgent, resolve, reject });
+      this.gathered.push({ request, resolve, reject });
       // Timers of a hidden page may wait for a minute.
       if (this.gathered.length === mostAtOnce || document.hidden) this.send();
       else this.timer ??= setTimeout(() => this.send());
@@ -74,17 +56,12 @@ export class PictureDecoder {
     this.timer = undefined;
     const { worker, underWay } = this.findHelper();
     // The worker gets copies, since tiles are decoded again when they come back into view.
-    const contents = this.gathered.map(({ png, options, isUrgent }) => ({
-      png: png.slice(),
-      options,
-      isUrgent,
-    }));
-    const id = ++this.lastId;
-    underWay.set(id, this.gathered);
+    const requests = this.gathered.map(({ request }) => ({ ...request, png: request.png.slice() }));
+    underWay.push(this.gathered);
     this.gathered = [];
     worker.postMessage(
-      { id, contents } satisfies DecodingBatch<DecodingRequest>,
-      contents.map(({ png }) => png.buffer),
+      requests,
+      requests.map(({ png }) => png.buffer),
     );
   }
 
@@ -92,17 +69,18 @@ export class PictureDecoder {
     this.prepare();
     const [quickest] = this.helpers
       .filter(({ isReady }, index) => isReady || index === 0)
-      .sort((one, other) => one.underWay.size - other.underWay.size);
-    if (quickest!.underWay.size >= longestQueue && this.helpers.length < mostWorkers) this.startWorker();
+      .sort((one, other) => one.underWay.length - other.underWay.length);
+    if (quickest!.underWay.length >= longestQueue && this.helpers.length < mostWorkers) this.startWorker();
     return quickest!;
   }
 
   private startWorker(): void {
     const worker = new DecodingWorker();
-    const helper: Helper = { worker, underWay: new Map(), isReady: false };
-    worker.addEventListener('message', ({ data }: MessageEvent<DecodingBatch<DecodingAnswer>>) => {
+    const helper: Helper = { worker, underWay: [], isReady: false };
+    worker.addEventListener('message', ({ data: answers }: MessageEvent<DecodingAnswer[]>) => {
+      // The first message only tells that it has started.
+      if (helper.isReady) settle(helper.underWay.shift()!, answers);
       helper.isReady = true;
-      onAnswers(helper, data);
     });
     // The server's security policy may forbid workers.
     worker.addEventListener('error', () => this.goOnWithoutWorker());
@@ -112,18 +90,16 @@ export class PictureDecoder {
   private goOnWithoutWorker(): void {
     this.isWorkerMissing = true;
     clearTimeout(this.timer);
-    const waiting = this.helpers.flatMap(({ underWay }) => [...underWay.values()].flat());
-    for (const { png, options, resolve } of [...waiting, ...this.gathered]) resolve(decodePng(png, options));
+    const waiting = this.helpers.flatMap(({ underWay }) => underWay.flat());
+    for (const { request, resolve } of [...waiting, ...this.gathered]) resolve(decodePng(request));
     this.helpers.length = 0;
     this.gathered = [];
   }
 }
 
-function onAnswers({ underWay }: Helper, { id, contents }: DecodingBatch<DecodingAnswer>): void {
-  const answered = underWay.get(id) ?? [];
-  underWay.delete(id);
-  for (const [i, { resolve, reject }] of answered.entries()) {
-    const answer = contents[i]!;
+function settle(batch: readonly Waiting[], answers: readonly DecodingAnswer[]): void {
+  for (const [i, { resolve, reject }] of batch.entries()) {
+    const answer = answers[i]!;
     if ('bitmap' in answer) resolve(withCoverage(answer.bitmap, answer.coverage));
     else reject(answer.error);
   }

@@ -8,7 +8,7 @@ let png: Promise<Uint8Array<ArrayBuffer>> | undefined;
 /** The picture of a tile, all red. */
 export async function createTestImage(): Promise<DecodedImage> {
   png ??= paint();
-  return Object.assign(await decodePng(await png), { png: await png });
+  return Object.assign(await decodePng({ png: await png }), { png: await png });
 }
 
 async function paint(): Promise<Uint8Array<ArrayBuffer>> {

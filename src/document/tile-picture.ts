@@ -54,7 +54,7 @@ export class TilePicture {
     while (this.isSharp !== this.shouldBeSharp && !this.isClosed) {
       const isSharp = this.shouldBeSharp;
       try {
-        this.show(await pictureDecoder.decode(this.png, isSharp ? {} : small), isSharp);
+        this.show(await pictureDecoder.decode({ png: this.png, options: isSharp ? {} : small }), isSharp);
       } catch (error) {
         app.console.error('A tile could not be decoded again: ', error);
         break;

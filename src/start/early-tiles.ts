@@ -2,7 +2,6 @@ import { findFittingZoom, fullSizeZoom } from '../base/fitting-zoom';
 import { Point, readWholeNumbers, Simple } from '../base/geometry';
 import { decodePng } from '../channel/decode-png';
 import { readFrame } from '../channel/frame';
-import type { IncomingMessage } from '../channel/incoming-message';
 import { parseRecord } from '../channel/json-payload';
 import { parseServerCommand, type ServerCommand } from '../channel/server-command';
 import type { Transport } from '../channel/transport';
@@ -31,7 +30,7 @@ export class EarlyTiles {
   /** Sees all that comes before the application can take it. */
   onMessage(data: string | ArrayBuffer): void {
     const message = typeof data === 'string' ? { textMsg: data } : readFrame(data);
-    if (message.isDecoding) this.takeTile(message);
+    if (message.undecoded) this.takeTile(message.textMsg, message.undecoded);
     else if (!this.isAsked) this.onText(message.textMsg);
   }
 
@@ -54,13 +53,13 @@ export class EarlyTiles {
   }
 
   /** The browser has little else to do now. Later, a burst of tiles would hold up the page. */
-  private takeTile({ textMsg, imgBytes, imgIndex }: IncomingMessage): void {
-    const picture = decodePng(imgBytes!.subarray(imgIndex), {}, { isUrgent: true });
+  private takeTile(message: string, png: Uint8Array<ArrayBuffer>): void {
+    const picture = decodePng({ png, isUrgent: true });
     // The tile's reader handles the error. Without this line, the browser would report it as unhandled.
     picture.catch(() => undefined);
     globalThis.earlyPictures ??= new WeakMap();
-    globalThis.earlyPictures.set(imgBytes!.buffer, picture);
-    const tile = parseServerCommand(textMsg);
+    globalThis.earlyPictures.set(png.buffer, picture);
+    const tile = parseServerCommand(message);
     this.transport.send(confirmation(tile));
     this.tiles.push({ tile, picture });
     const { earlyRequest } = globalThis;

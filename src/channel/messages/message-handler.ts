@@ -9,7 +9,6 @@ export type Outcome = 'consumed' | 'on';
 export type MessageHandler = (socket: Socket, payload: string, message: IncomingMessage) => Outcome | void;
 
 /** The key=value parameters of a message. Reading them takes time, so only those who need them ask. */
-export function commandOf(socket: Socket, { textMsg, imgBytes }: IncomingMessage): ServerCommand {
-  // In a byte frame only the first line holds parameters; what follows is content.
-  return socket.parseServerCmd(imgBytes ? textMsg.split('\n', 1)[0]! : textMsg);
+export function commandOf(socket: Socket, { textMsg, firstLine }: IncomingMessage): ServerCommand {
+  return socket.parseServerCmd(firstLine ?? textMsg);
 }
