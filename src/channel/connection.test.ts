@@ -132,7 +132,6 @@ test('greets the core, asks for the document and then sends what waited, in orde
 test('takes over an early transport and what it brought, without greeting again', () => {
   const { map, socket, layer, onMessage } = createSocket();
   map.docLayer = layer;
-  socket.deliverHeldMessages();
   queueMsg.push('early: 1', 'early: 2');
   const early = new TestTransport();
   early.readyState = 1;
@@ -361,7 +360,6 @@ test.each<[why: string, change: (state: ConnectionState) => void]>([
 test('what was received but not handled yet goes with a connection that we close', () => {
   const { map, socket, layer, onMessage } = createSocket();
   map.docLayer = layer;
-  socket.deliverHeldMessages();
   socket.connect();
   newest().open();
   for (const data of ['close: reloadafterrename', 'invalidatetiles: EMPTY']) hear(data);

@@ -56,17 +56,20 @@ const rows: [prefix: string, outcome: Outcome, handle: MessageHandler][] = [
 /** Of the many messages that fit no row, one look at their beginning tells it, instead of one for each row. */
 const anyPrefix = new RegExp(`^(?:${rows.map(([prefix]) => prefix).join('|')})`);
 
+/** Whether nobody but the document's layer can use the message. */
+export function isForLayerAlone(message: string): boolean {
+  return !anyPrefix.test(message);
+}
+
 /** Gives one message to the handler of its kind and, unless that one consumes it, to the document's layer. */
 export function dispatch(socket: Socket, message: IncomingMessage): void {
   const { textMsg } = message;
   logProtocol('INCOMING', textMsg, socket.map.docLayer);
-  const row = anyPrefix.test(textMsg) && rows.find(([prefix]) => textMsg.startsWith(prefix));
-  if (row) {
-    const [prefix, outcome, handle] = row;
+  if (!isForLayerAlone(textMsg)) {
+    const [prefix, outcome, handle] = rows.find(([start]) => textMsg.startsWith(start))!;
     if ((handle(socket, textMsg.slice(prefix.length), message) ?? outcome) === 'consumed') return;
   }
-  // What a handler has seen to is old news by the time there is a layer, so only the rest is kept for it.
-  socket.deliverToLayer(message, !row);
+  socket.deliverToLayer(message);
 }
 
 function onStorageLoaded({ map }: Socket, state: string): void {

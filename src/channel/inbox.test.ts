@@ -11,6 +11,7 @@ let handled: IncomingMessage[];
 let drawing: string[];
 let hub: EventHub<MapEvents>;
 let inbox: Inbox;
+let map: { docLayer?: object };
 const texts = (): string[] => handled.map(({ textMsg }) => textMsg);
 
 beforeEach(() => {
@@ -22,8 +23,9 @@ beforeEach(() => {
   };
   vi.stubGlobal('app', { ...app, sectionContainer });
   hub = new EventHub();
+  map = { docLayer: {} };
   const socket = {
-    map: { fire: (type: string) => drawing.push(type), on: hub.on.bind(hub) },
+    map: Object.assign(map, { fire: (type: string) => drawing.push(type), on: hub.on.bind(hub) }),
     handle(message: IncomingMessage): void {
       if (message.textMsg === 'bad') throw new Error('bad');
       handled.push(message);
@@ -97,6 +99,20 @@ test('takes pictures as text from the iOS app', async () => {
   inbox.receive(`tile: part=0\ndata:image/png;base64,${base64}`);
   vi.unstubAllGlobals();
   await vi.waitFor(() => expect(handled[0]).toMatchObject({ textMsg: 'tile: part=0', image: { width: 5 } }));
+});
+
+test('whatever comes before the layer waits for it, in order, but not beyond its connection', async () => {
+  delete map.docLayer;
+  for (const text of ['cursorvisible: true', 'perm: edit']) inbox.receive(text);
+  await vi.waitFor(() => expect(texts()).toEqual(['perm: edit']));
+  inbox.clear();
+  const early = ['rulerupdate: {}', 'window: 1', 'context: Text Table', 'setpart: 2'];
+  for (const text of [...early, 'tile: 1', 'status:']) inbox.receive(text);
+  await vi.waitFor(() => expect(texts()).toEqual(['perm: edit', 'status:']));
+  map.docLayer = {};
+  inbox.showPicture(() => handled.push({ textMsg: 'next' }));
+  inbox.receive('last');
+  await vi.waitFor(() => expect(texts().slice(2)).toEqual(['tile: 1', 'next', ...early, 'last']));
 });
 
 const waiting = 'statechanged: .vyn:Bold=true';

@@ -1,4 +1,5 @@
 import { redact } from '../base/redact';
+import { isForLayerAlone } from './dispatcher';
 import { FirstPicture, isForPicture } from './first-picture';
 import { readFrame } from './frame';
 import type { IncomingMessage } from './incoming-message';
@@ -15,10 +16,12 @@ const deltaImageMark = 'D'.charCodeAt(0);
  * Collects the received messages and hands them on in batches, in the order in which they came. Drawing rests
  * meanwhile, so a batch costs one repaint. A picture that is still being decoded holds up what came after it.
  *
- * Only what shows a new document overtakes the rest.
+ * What comes too early for the document's layer waits for it: most of it tells states that the core does not repeat, such
+ * as the caret and the ruler. And what shows a new document overtakes the rest.
  */
 export class Inbox {
   private queue: IncomingMessage[] = [];
+  private tooEarly: IncomingMessage[] = [];
   private isBatchDue = false;
   private readonly hiddenPageTurn = new MessageChannel();
   private firstPicture: FirstPicture | undefined;
@@ -39,6 +42,7 @@ export class Inbox {
   clear(): void {
     this.firstPicture?.end();
     this.queue = [];
+    this.tooEarly = [];
   }
 
   receive(data: string | ArrayBuffer): void {
@@ -99,13 +103,12 @@ export class Inbox {
     let handled = 0;
     const startedMs = performance.now();
     while (handled < count && this.queue === batch && !batch[handled]!.undecoded) {
-      this.handle(batch[handled++]!);
       if (this.firstPicture?.isAlone) break;
+      this.handle(batch[handled++]!);
       if (this.firstPicture?.isAwaited && performance.now() - startedMs > longestTurnMs) break;
     }
     // Once for all: with tens of thousands waiting, taking out one at a time would freeze the page for seconds.
     batch.splice(0, handled);
-    if (this.firstPicture?.isAlone) this.overtake();
     this.scheduleBatch();
 
     trace?.finish();
@@ -115,6 +118,10 @@ export class Inbox {
   }
 
   private handle(message: IncomingMessage): void {
+    if (!this.socket.map.docLayer && isForLayerAlone(message.textMsg)) {
+      this.tooEarly.push(message);
+      return;
+    }
     const trace = this.traces.isRecording
       ? this.traces.completeFromMessage(redact(message.textMsg).replace(/\s+/g, '.'))
       : undefined;
@@ -131,6 +138,11 @@ export class Inbox {
 
   /** From now on, what shows the document is handled first. Once it is on screen, or that takes its time, `next` comes. */
   showPicture(next: () => void): void {
+    // The status that has led here is still being handled.
+    queueMicrotask(() => {
+      this.queue = [...this.tooEarly.splice(0), ...this.queue];
+      this.overtake();
+    });
     this.firstPicture = new FirstPicture(this.socket.map, () => {
       next();
       this.scheduleBatch();

@@ -1,6 +1,5 @@
 import { Connection } from './connection';
 import { dispatch } from './dispatcher';
-import { HeldMessages } from './held-messages';
 import { Inbox } from './inbox';
 import type { IncomingMessage } from './incoming-message';
 import type { ServerCommand } from './server-command';
@@ -25,7 +24,6 @@ export class Socket extends Connection {
 
   readonly traces = new TraceEvents((message) => this.sendMessage(message));
   protected readonly inbox = new Inbox(this, this.traces);
-  private readonly held = new HeldMessages(this.map);
 
   /** The transport in use. */
   get socket(): Transport | undefined {
@@ -57,20 +55,14 @@ export class Socket extends Connection {
     dispatch(this, message);
   }
 
-  /** The end of the dispatcher's road. What is for the layer alone waits until there is one. */
-  deliverToLayer(message: IncomingMessage, mayWait: boolean): void {
-    if (mayWait && this.held.hold(message)) return;
-    this.map.docLayer?.onMessage(message.textMsg, message.image);
+  /** The end of the dispatcher's road. */
+  deliverToLayer({ textMsg, image }: IncomingMessage): void {
+    this.map.docLayer?.onMessage(textMsg, image);
   }
 
   /** The first tiles are asked for. What can wait until one sees them is `next`, and comes before any other message. */
   showPicture(next: () => void): void {
     this.inbox.showPicture(next);
-    this.held.deliverPicture();
-  }
-
-  deliverHeldMessages(): void {
-    this.held.deliver();
   }
 
   /** Whether the page and the map can show a document. */

@@ -29,16 +29,13 @@ function handleStatus(socket: Socket, textMsg: string, type: string | undefined)
       if (map.connection.ended) return;
       map.fire('doclayerinit');
       // Unless the connection was lost meanwhile; the next one brings the document back.
-      if (!map.docLoaded) return;
-      map.fire('docloaded', { status: true });
-      socket.deliverHeldMessages();
+      if (map.docLoaded) map.fire('docloaded', { status: true });
     });
   } else if (socket.connected()) {
     // A busy page may get to this when the connection has gone again, and the document is not back then.
     if (!map.docLoaded) completeReconnection(map);
     map.fire('docloaded', { status: true });
     map.docLayer.onMessage(textMsg);
-    socket.deliverHeldMessages();
   }
 }
 

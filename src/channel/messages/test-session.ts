@@ -96,7 +96,6 @@ export function openTestSession({ formFactor = 'desktop', hasLayer = true, isSil
     connected: vi.fn(() => false),
     deliverToLayer: ({ textMsg }: IncomingMessage) => log.push(['deliver', textMsg]),
     showPicture: (next: () => void) => next(),
-    deliverHeldMessages: () => {},
     ...notes('sendMessage', 'close'),
   } as unknown as Socket;
 
