@@ -25,8 +25,6 @@ export interface Gap {
   hasTakenBack: boolean;
   /** When the page has told last that it can't do something. */
   remindedMs?: number;
-  /** The user's last request to save. */
-  save: string | undefined;
   /** What went with the connection. Undefined while that is only silent, and may go on. */
   lost: LostPlace | undefined;
 }
@@ -43,10 +41,8 @@ export class ActionGate {
   private gap: Gap | undefined;
   /** We look for the user's place. Aborts when the connection is lost again. */
   private search: AbortController | undefined;
-  /** Nobody else had the document open when the core told of that last. The map's own list goes with the connection. */
-  private isAlone = true;
-  /** Nor has anybody since the core had told all that came of the user's actions. */
-  private wasAlone = true;
+  /** Until when others had the document open, too. */
+  private othersMs = 0;
   readonly aims: Aims;
   private readonly offer: TextOffer;
   readonly unsentWork: UnsentWork;
@@ -126,7 +122,6 @@ export class ActionGate {
     const steps = typePointed(message, this.offer, this.map);
     if (steps.filter((step) => this.keeps(step)).length > 0) return true;
     this.aims.follow(message);
-    this.noteUsers();
     for (const step of steps) this.note(step);
     return false;
   }
@@ -150,12 +145,8 @@ export class ActionGate {
 
   private onUsers(): void {
     this.unsentWork.restore();
-    this.isAlone = this.map.isAlone;
-    this.wasAlone &&= this.isAlone;
-  }
-
-  private noteUsers(): void {
-    if (app.socket!.delivery.hasToldAll) this.wasAlone = this.isAlone;
+    if (!this.map.isAlone) this.othersMs = Infinity;
+    else if (this.othersMs === Infinity) this.othersMs = Date.now();
   }
 
   /** Others have moved or deleted what the user meant. */
@@ -164,7 +155,8 @@ export class ActionGate {
     // It has waited until now.
     for (const message of lost) this.offer.note(message);
     this.offer.add(lost.filter(isTyping), { isPlaceTaken: true });
-    if (save) this.offer.saveWhenDecided(String(save));
+    this.offer.save ??= save?.toString();
+    this.offer.saveIfDecided();
     // Nobody can offer that something was deleted.
     const isOffered = (message: OutgoingMessage): boolean =>
       this.offer.text !== '' && isTyping(message) && !takesBack([message]);
@@ -177,7 +169,7 @@ export class ActionGate {
 
   private openGap(): Gap | undefined {
     if (this.gap || !this.map.docLoadedOnce) return this.gap;
-    this.gap = { waiting: [], isPlaceUnsure: false, hasTakenBack: false, save: undefined, lost: undefined };
+    this.gap = { waiting: [], isPlaceUnsure: false, hasTakenBack: false, lost: undefined };
     app.socket!.turns.giveUp();
     this.map.fire('documentaway', { isAway: true });
     return this.gap;
@@ -207,11 +199,10 @@ export class ActionGate {
   }
 
   private takeLeave(gap: Gap): void {
-    this.noteUsers();
-    const lost = new LostPlace(this.map, this.wasAlone, this.cells);
+    const lost = new LostPlace(this.map, () => this.othersMs, this.cells);
     gap.lost = lost;
     if (lost.uncertain.some(isCopy)) this.map.clipboard?.copying.markOnlyHere();
-    gap.save ??= lost.uncertain
+    this.offer.save ??= lost.uncertain
       .findLast((action) => kindOf(action) === 'save')
       // If it has arrived after all, there is nothing left to save a second time.
       ?.replace('dontSaveIfUnmodified=0', 'dontSaveIfUnmodified=1');
@@ -220,7 +211,7 @@ export class ActionGate {
   private keepInGap(gap: Gap, message: OutgoingMessage): void {
     const kind = kindOf(message);
     const goesOn = kind === 'typing' || (this.map.docLayer?.sheets && isInCells(message));
-    if (kind === 'save') gap.save = String(message);
+    if (kind === 'save') this.offer.save = String(message);
     else if (goesOn && !gap.isPlaceUnsure) {
       gap.waiting.push(message);
       this.unsentWork.show();
@@ -271,7 +262,7 @@ export class ActionGate {
   // ---- 3. The rest is typed, or offered ---------------------------------------------------------------------
 
   private closeGap(
-    { waiting, hasTakenBack, save, lost, remindedMs = 0 }: Gap,
+    { waiting, hasTakenBack, lost, remindedMs = 0 }: Gap,
     rest: readonly OutgoingMessage[] | undefined,
   ): void {
     this.gap = undefined;
@@ -282,7 +273,7 @@ export class ActionGate {
     const hasSeenNotice = Date.now() - remindedMs > reactionMs;
     if (isPlaceLost || !hasSeenNotice || placeless.some((message) => !leadsToPart(message)))
       this.offer.add(placeless, { mayBeThere: !rest && lost?.mayBeThere, isPlaceTaken: !rest && !lost });
-    if (save) this.offer.saveWhenDecided(save);
+    this.offer.saveIfDecided();
     const isCommand = (action: string): boolean => isEdit(action) && !isTyping(action);
     // Nobody can offer that something was deleted, or what a command has done.
     if (hasTakenBack || takesBack(placeless) || lost?.uncertain.some(isCommand)) tellLoss(this.map);
@@ -292,7 +283,6 @@ export class ActionGate {
 
   /** All of it was done before a paste that is under way now, and before what is on offer. */
   private send(messages: readonly OutgoingMessage[]): void {
-    this.noteUsers();
     for (const message of messages) {
       this.note(message);
       app.socket!.delivery.sendAction(String(message));

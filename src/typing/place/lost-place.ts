@@ -29,8 +29,8 @@ export class LostPlace {
   /** To create it makes the channel and the sheet forget all that was under way. */
   constructor(
     private readonly map: DocumentMap,
-    /** Nobody else has had the document open since the core had told all that came of the user's actions. */
-    private readonly wasAlone: boolean,
+    /** Until when others had the document open, too. */
+    private readonly othersMs: () => number,
     private readonly typedCells: TypedCells,
   ) {
     const { delivery } = app.socket!;
@@ -107,7 +107,7 @@ export class LostPlace {
 
   /** Asked anew each time: a laptop may sleep in the middle of the search. */
   private readonly isAlone = (): boolean =>
-    this.wasAlone && this.map.isAlone && Date.now() - this.toldMs < shortestVisitMs;
+    this.othersMs() < this.toldMs && Date.now() - this.toldMs < shortestVisitMs;
 
   /**
    * What was said over the last connection may still arrive as long as the core has not noticed that it is gone. The page is
