@@ -138,7 +138,7 @@ test.describe('on a phone on its side', () => {
     }
   });
 
-  test('figures for several cells are offered with their addresses, and inserted without', async ({
+  test('figures for several cells are offered line by line, and inserted one below the other', async ({
     editor,
     core,
     page,
@@ -159,7 +159,7 @@ test.describe('on a phone on its side', () => {
     await expect(page.locator('.offered-text')).not.toHaveAttribute('aria-disabled');
     await tapCell(0, 2);
     await editor.type('45');
-    await expect(page.locator('.offered-text q')).toHaveText('B2: 12 30 A3: 45');
+    await expect(page.locator('.offered-text q')).toHaveText('12 30 45');
     network.end();
     await editor.seesNo(notice);
     await editor.takesALook();

@@ -1,16 +1,13 @@
 /** What the page offers to insert. It is empty when only keys had no place. */
-export const offer: { text: string | undefined; cells: ReadonlyMap<number, string> } = {
-  text: undefined,
-  cells: new Map(),
-};
+export const offer: { text: string | undefined } = { text: undefined };
 
 /** Stands for the note of the page that shows it. */
 export class OfferNote {
   listen(): void {}
   explain(): void {}
   warn(): void {}
-  show(text: string, cells: ReadonlyMap<number, string>): void {
-    Object.assign(offer, { text, cells });
+  show(text: string): void {
+    offer.text = text;
   }
 }
 

@@ -63,7 +63,7 @@ export class ActionGate {
       if ((sheets ?? slides)!.way.isUnderWay) this.offer.end();
     });
     this.cells = new TypedCells(map, this.writingPlace);
-    this.offer = new TextOffer(map, messages, this.writingPlace);
+    this.offer = new TextOffer(map, messages);
     this.unsentWork = new UnsentWork(map, this.offer, () => this.gap);
   }
 

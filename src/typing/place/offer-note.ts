@@ -53,17 +53,11 @@ export class OfferNote {
     this.timer = setTimeout(() => (this.element.ariaDisabled = null), leastSightMs);
   }
 
-  /** Empty when nothing is on offer. `cells` has addresses, by how many letters stand before them. */
-  show(text: string, cells: ReadonlyMap<number, string>): void {
+  /** Empty when nothing is on offer. */
+  show(text: string): void {
     const seen = text.trimEnd();
     this.unseenEnd.textContent = text.slice(seen.length);
     this.quote.replaceChildren(seen, this.unseenEnd);
-    const isForSeveral = /[\n\t]/.test(seen);
-    for (const [start, cell] of isForSeveral ? [...cells].toReversed() : []) {
-      const label = document.createElement('span');
-      label.textContent = `${cell}: `;
-      (this.quote.firstChild as Text).splitText(start).before(label);
-    }
     if (!text) {
       this.element.remove();
       this.warning.textContent = '';
