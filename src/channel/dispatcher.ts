@@ -1,8 +1,6 @@
 import { onClose } from './messages/close-reasons';
 import { onCommandResult } from './messages/command-result';
-import { onPong } from './messages/pong';
 import { onError } from './messages/errors';
-import { onHyperlinkClicked } from './messages/hyperlink';
 import type { IncomingMessage } from './incoming-message';
 import { parseRecord } from './json-payload';
 import type { MessageHandler, Outcome } from './messages/message-handler';
@@ -76,6 +74,12 @@ function onStorageLoaded({ map }: Socket, state: string): void {
   if (state === 'failed') map.fire('postMessage', { msgId: 'App_LoadingStatus', args: { Status: 'Failed' } });
 }
 
+/** Of the answers to a "ping", the debugging of tiles gets those that it has asked for. */
+function onPong(socket: Socket, payload: string): void {
+  if (socket.delivery.onPong()) return;
+  socket.map.docLayer?.tileDebugging.onPong(socket.parseServerCmd(payload).rendercount ?? 0);
+}
+
 /** The phone app's native part talks to the map through the same channel. */
 function onNativeEvent({ map }: Socket, payload: string): void {
   // Whatever it names is an event without a record; this is the one that somebody listens to.
@@ -88,4 +92,10 @@ function onBlockUI({ map }: Socket, payload: string): void {
     'blockUI',
     isRename ? { message: _('The document is being renamed and will reload shortly') } : {},
   );
+}
+
+/** In a spreadsheet the core adds the cell that holds the link. */
+function onHyperlinkClicked({ map }: Socket, payload: string): void {
+  const [url = '', coordinates = ''] = payload.slice(1).split(' coordinates: ');
+  map.fire('hyperlinkclicked', { url, coordinates });
 }

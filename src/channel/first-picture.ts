@@ -21,7 +21,10 @@ export function isForPicture(message: string): boolean {
 /** The time from the first request for tiles until one sees them. */
 export class FirstPicture {
   private readonly hooks = new AbortController();
-  private readonly timers: ReturnType<typeof setTimeout>[] = [];
+  private readonly timers = [
+    setTimeout(() => this.release(), shortWaitMs),
+    setTimeout(() => this.end(), longWaitMs),
+  ];
 
   /** `goOn` is called once: when the picture is on screen, or soon if that takes its time. */
   constructor(
@@ -30,10 +33,6 @@ export class FirstPicture {
   ) {
     // Mostly, one sees the document already. A hidden page shows nothing, and its timers may wait for a minute.
     if (document.getElementById('early-picture') || document.hidden) queueMicrotask(() => this.end());
-    this.timers.push(
-      setTimeout(() => this.release(), shortWaitMs),
-      setTimeout(() => this.end(), longWaitMs),
-    );
     map.on(
       'statusindicator',
       ({ statusType }) => {

@@ -2,22 +2,22 @@ import type { DocumentLayer, DocumentType } from '../../document/document-layer'
 import type { DocumentMap } from '../../map/map';
 import { commandOf, type MessageHandler } from './message-handler';
 import { retrySoon } from './retry-soon';
+import type { IncomingMessage } from '../incoming-message';
 import type { Socket } from '../socket';
 
 /** The first status tells what kind of document this is; the first one after a reconnection ends it. */
-export const onStatus: MessageHandler = (socket, _payload, message) => {
-  handleStatus(socket, message.textMsg, commandOf(socket, message).type);
-};
+export const onStatus: MessageHandler = (socket, _payload, message) => handleStatus(socket, message);
 
-function handleStatus(socket: Socket, textMsg: string, type: string | undefined): void {
+function handleStatus(socket: Socket, message: IncomingMessage): void {
   const map = socket.map;
   if (map.connection.ended) return;
   if (!socket.isPageReady()) {
-    retrySoon(() => handleStatus(socket, textMsg, type));
+    retrySoon(() => handleStatus(socket, message));
     return;
   }
+  const { textMsg } = message;
   if (!map.docLayer) {
-    const layer = createDocumentLayer(map, type);
+    const layer = createDocumentLayer(map, commandOf(socket, message).type);
     if (!layer) return;
     // This asks for the first tiles.
     map.docLoaded = true;
