@@ -81,7 +81,8 @@ export class BarePage extends EventHub<MapEvents> {
   private caret: Bounds | undefined;
   /** What others have selected, by the ids of their views. */
   private readonly selectedByOthers: Record<string, Bounds[]> = {};
-  private readonly linesOfOthers: Record<string, string> = {};
+  private readonly linesOfOthers: Record<string, number> = {};
+  private readonly shapesOfOthers: Record<string, string> = {};
   /** By their addresses. */
   selectedCells = '';
   private readonly sheets: Parts;
@@ -246,12 +247,20 @@ export class BarePage extends EventHub<MapEvents> {
       if (isInSight) this.fire('repainted', band);
       setTimeout(() => this.fire('picturecame', band), this.paintingMs);
     },
-    graphicviewselection: () => this.fire('othersmoved'),
+    graphicviewselection: (rest) => {
+      const { viewId, selection } = JSON.parse(rest);
+      for (const place of [this.shapesOfOthers[viewId], selection]) {
+        const [left = 0, top = 0, width = 0, height = 0] = String(place).split(',').map(Number);
+        if (height) this.fire('othersmoved', { top, bottom: top + height, left, right: left + width });
+      }
+      this.shapesOfOthers[viewId] = selection;
+    },
     invalidateviewcursor: (rest) => {
       const { viewId, rectangle } = JSON.parse(rest);
-      const line = rectangle.split(',')[1];
-      if (this.docLayer.docType === 'text' && this.linesOfOthers[viewId] !== line) this.fire('othersmoved');
-      this.linesOfOthers[viewId] = line;
+      const [, top, , height] = rectangle.split(',').map(Number);
+      if (this.docLayer.docType === 'text' && this.linesOfOthers[viewId] !== top)
+        this.fire('othersmoved', { top, bottom: top + height });
+      this.linesOfOthers[viewId] = top;
     },
     celladdress: (address) => {
       this.selectedCells = address;

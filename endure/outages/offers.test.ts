@@ -191,14 +191,15 @@ test('a click that has missed keeps what follows from the document, but not the 
 });
 
 test.each([
-  ['has not missed what others moved before one pressed', 240, false],
-  ['has missed it when one had pressed before one could see that', 100, true],
-])('a click that is sent a moment later %s', async (_name, pressedAfterMs, isMissed) => {
+  ['has not missed what others moved before one pressed', 240, 5000, false],
+  ['has missed it when one had pressed before one could see that', 100, 5000, true],
+  ['has not missed a line that others only write below', 100, 300, false],
+])('a click that is sent a moment later %s', async (_name, pressedAfterMs, bottom, isMissed) => {
   const { page, session, life, act } = await sitDown();
   page.isAlone = false;
-  page.fire('othersmoved');
-  page.fire('repainted', { top: 0, bottom: 5000 });
-  page.fire('picturecame', { top: 0, bottom: 5000 });
+  page.fire('othersmoved', { top: 4000, bottom: 4300 });
+  page.fire('repainted', { top: 0, bottom });
+  page.fire('picturecame', { top: 0, bottom });
   const changedMs = Date.now();
   await vi.advanceTimersByTimeAsync(400);
   const click = 'mouse type=buttondown x=0 y=0 count=1 buttons=1 modifier=0';

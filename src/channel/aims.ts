@@ -17,11 +17,12 @@ export const reactionMs = 210;
 /** A picture that takes longer may never come. */
 const longestPaintingMs = 1000;
 
-interface Change extends Band {
+interface News extends Band {
   toldMs: number;
-  /** It may only read differently. The core has told at that time that something has moved. */
-  isMove: boolean;
 }
+
+/** Not all news tell where. */
+const anywhere: Band = { top: -Infinity, bottom: Infinity };
 
 /**
  * Sees to it that the user hits what they saw. Only what points can miss: a click, or a number. When the core has told that others have
@@ -32,10 +33,10 @@ interface Change extends Band {
  */
 export class Aims {
   /** What looks different since others were there, and the pictures that have come. */
-  private changes: Change[] = [];
-  private pictures: Change[] = [];
-  /** When the core has told last that something has moved. */
-  private movedMs = 0;
+  private changes: News[] = [];
+  private pictures: News[] = [];
+  /** Where something has moved. All else may only read differently. */
+  private moves: News[] = [];
   /** Tells, once the core has dealt with the last click, whether it has hit what the user saw. */
   landing = Promise.resolve(true);
 
@@ -44,27 +45,26 @@ export class Aims {
   listen(signal: AbortSignal): void {
     this.map.on('repainted', (band) => this.onPaint(band), signal);
     this.map.on('picturecame', (band) => (this.pictures = remember(this.pictures, band)), signal);
-    for (const news of ['cellsmoved', 'othersmoved'] as const) this.map.on(news, () => this.onMove(), signal);
+    for (const news of ['cellsmoved', 'othersmoved'] as const)
+      this.map.on(news, (band) => this.onMove(band ?? anywhere), signal);
   }
 
   private onPaint(band: Band): void {
     if (this.map.isAlone) return;
-    this.changes = remember(this.changes, band, this.hasJustMoved);
+    this.changes = remember(this.changes, band);
     if (this.map.docLayer?.docType !== 'text') return;
     const isLarge = band.bottom - band.top > usualEditTwips;
     // Below the user's own line break, there may be little to paint.
     if (isLarge || app.socket!.delivery.hasJustDone((action) => typingIn(action)?.text === '\n'))
-      this.onMove();
+      this.onMove(band);
   }
 
-  private onMove(): void {
-    if (this.map.isAlone) return;
-    this.movedMs = Date.now();
-    for (const change of this.changes) change.isMove ||= this.movedMs - change.toldMs < reactionMs;
+  private onMove(band: Band): void {
+    if (!this.map.isAlone) this.moves = remember(this.moves, band);
   }
 
   get hasJustMoved(): boolean {
-    return Date.now() < this.movedMs + reactionMs;
+    return Date.now() < (this.moves.at(-1)?.toldMs ?? 0) + reactionMs;
   }
 
   /** Called right before something goes to the core that the user has done. What follows may have to wait for where that leads. */
@@ -127,16 +127,18 @@ export class Aims {
 
   /** Things have moved there, and nobody can have seen that by then. The place is in twips; without one, it means anywhere. */
   isUnseen(place?: { x: number; y: number }, atMs = Date.now()): boolean {
-    const isThere = ({ top, bottom, left = -Infinity, right = Infinity }: Band): boolean =>
-      !place || (place.y >= top && place.y <= bottom && place.x >= left && place.x <= right);
+    const spot = place ? { top: place.y, bottom: place.y, left: place.x, right: place.x } : anywhere;
     // One sees it when the next picture of that place has come.
-    const shownMs = ({ toldMs }: Change): number =>
+    const shownMs = ({ toldMs }: News): number =>
       place
-        ? (this.pictures.find((picture) => picture.toldMs >= toldMs && isThere(picture))?.toldMs ?? Infinity)
+        ? (this.pictures.find((picture) => picture.toldMs >= toldMs && meets(picture, spot))?.toldMs ??
+          Infinity)
         : toldMs;
-    const isUnseen = (change: Change): boolean =>
+    const isUnseen = (change: News): boolean =>
       atMs <= Math.min(shownMs(change), change.toldMs + longestPaintingMs) + reactionMs;
-    return this.changes.some((change) => change.isMove && isThere(change) && isUnseen(change));
+    const isMove = (change: News): boolean =>
+      this.moves.some((move) => Math.abs(move.toldMs - change.toldMs) < reactionMs && meets(move, change));
+    return this.changes.some((change) => meets(change, spot) && isUnseen(change) && isMove(change));
   }
 
   /**
@@ -159,9 +161,15 @@ export class Aims {
   }
 }
 
+function meets(one: Band, other: Band): boolean {
+  const reaches = (from: Band, to: Band): boolean =>
+    from.top <= to.bottom && (from.left ?? -Infinity) <= (to.right ?? Infinity);
+  return reaches(one, other) && reaches(other, one);
+}
+
 /** The last thousand. */
-function remember(changes: readonly Change[], band: Band, isMove = false): Change[] {
-  return [...changes.slice(-999), { ...band, toldMs: Date.now(), isMove }];
+function remember(news: readonly News[], band: Band): News[] {
+  return [...news.slice(-999), { ...band, toldMs: Date.now() }];
 }
 
 /** Has nothing to do with where the user was. What one takes back was done there, and a new comment is about what is selected. */

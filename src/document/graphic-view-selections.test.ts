@@ -24,6 +24,7 @@ function createSelections({ permission = 'edit' } = {}) {
     isSheetRTL: () => false,
     twipsToLatLngBounds: ({ min, max }: Bounds) => new LatLngBounds(toLatLng(min), toLatLng(max)),
     latLngToCorePixels: (position: LatLng) => map.project(position),
+    latLngToTwips: (position: LatLng) => map.project(position, 10).multiplyBy(15),
     canvasOverlay: {
       initPath: (path: CanvasRectangle) => frames.add(path),
       removePath: (path: CanvasRectangle) => frames.delete(path),

@@ -38,6 +38,7 @@ export class GraphicViewSelections {
     const selection = (this.all[viewId] ??= { part: 0, bounds: undefined });
     selection.part = limitParts(Math.trunc(Number(record.part)));
     const [rectangle] = readRectangles(String(record.selection));
+    const { bounds: before } = selection;
     selection.bounds = undefined;
     if (rectangle) {
       const [x, y, width, height] = rectangle;
@@ -46,7 +47,13 @@ export class GraphicViewSelections {
     }
     this.update(viewId);
     if (layer.isSpreadsheet()) layer.replay.save(message, viewId);
-    this.map.fire('othersmoved');
+    for (const place of [before, selection.bounds]) if (place) this.tellMove(place);
+  }
+
+  private tellMove(place: LatLngBounds): void {
+    const { x: left, y: top } = this.layer.latLngToTwips(place.getNorthWest());
+    const { x: right, y: bottom } = this.layer.latLngToTwips(place.getSouthEast());
+    this.map.fire('othersmoved', { top, bottom, left, right });
   }
 
   update(viewId: number): void {

@@ -44,7 +44,7 @@ export class ViewCursors {
     const twips = rectangle.add(layer.fileBasedView.startOfPart(part));
     const bounds = new LatLngBounds(layer.twipsToLatLng(twips.min), layer.twipsToLatLng(twips.max));
     if (layer.isText() && this.all[viewId]?.bounds.getNorthEast().lat !== bounds.getNorthEast().lat)
-      map.fire('othersmoved');
+      map.fire('othersmoved', { top: twips.min.y, bottom: twips.max.y });
 
     this.all[viewId] = {
       visible: true,

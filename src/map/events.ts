@@ -257,8 +257,11 @@ export interface MapEvents {
   repainted: Band;
   /** The picture of that is here, as the core last told of it. */
   picturecame: Band;
-  /** Others have moved something: in a text, their caret has come to another line, and elsewhere, what they have selected to another place. */
-  othersmoved: void;
+  /**
+   * Others may have moved something there, or anywhere: in a text, their caret has come to this line, and elsewhere, what they have selected
+   * to another place.
+   */
+  othersmoved: Band | void;
   /** The picture of a part, or of an area in one, that somebody asked for under this id. */
   tilepreview: {
     tile?: DecodedImage;
