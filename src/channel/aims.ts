@@ -80,43 +80,30 @@ export class Aims {
   }
 
   private followPointing(message: OutgoingMessage): void {
-    const { turns, delivery } = app.socket!;
     const { map } = this;
+    const { turns, delivery } = app.socket!;
     const { actedMs } = turns;
-    // Nobody moves anything, or nobody tells.
-    if (map.isAlone || !delivery.hasAnswered) {
-      this.landing = Promise.resolve(true);
-      return;
-    }
     // A double click means what the first click of the two has hit.
-    const isFirstRight = / count=[^1]/.test(String(message)) ? this.landing : true;
-    if (this.hasMissed(message, actedMs)) {
-      this.landing = Promise.resolve(false);
-      map.fire('placegone', { lost: [] });
-      return;
-    }
+    if (!/ count=[^1]/.test(String(message))) this.landing = Promise.resolve(true);
+    // Nobody moves anything, or nobody tells.
+    if (map.isAlone || !delivery.hasAnswered) return;
     const isOtherCell = map.docLayer?.sheets?.watchCellAt(placeIn(message));
-    this.landing = this.untilLanded().then(
-      async () => !this.hasMissed(message, actedMs) && !(await isOtherCell?.()) && isFirstRight,
+    this.doubt(
+      this.untilLanded().then(async () => !this.hasMissed(message, actedMs) && !(await isOtherCell?.())),
     );
-    this.holdEdits();
   }
 
-  /** The same when others may have deleted the place where the user is. */
+  /** Until one knows whether the user's place is there, what writes or changes something waits. */
   doubt(isThere: Promise<boolean>): void {
-    const { landing } = this;
-    this.landing = isThere.then(async (isIt) => isIt && (await landing));
-    // While the document is away, nothing is sent anyway.
-    if (!this.map.isAway) this.holdEdits();
-  }
-
-  private holdEdits(): void {
     const { turns } = app.socket!;
-    const { landing } = this;
+    const { landing: wasThere } = this;
+    const landing = isThere.then(async (isIt) => isIt && (await wasThere));
+    this.landing = landing;
     const check = async (signal: AbortSignal): Promise<void> => {
       if (!(await landing) && !signal.aborted) this.map.fire('placegone', { lost: turns.drop(leavesPlace) });
     };
-    void turns.take(check, { passes: (next) => !isEdit(next), isEdit: false });
+    // While the document is away, nothing is sent anyway.
+    if (!this.map.isAway) void turns.take(check, { passes: (next) => !isEdit(next), isEdit: false });
   }
 
   private hasMissed(message: OutgoingMessage, actedMs: number): boolean {
