@@ -87,9 +87,12 @@ export class Aims {
     if (!/ count=[^1]/.test(String(message))) this.landing = Promise.resolve(true);
     // Nobody moves anything, or nobody tells.
     if (map.isAlone || !delivery.hasAnswered) return;
-    const isOtherCell = map.docLayer?.sheets?.watchCellAt(placeIn(message));
+    const sheets = map.docLayer?.sheets;
+    // A cell that is told by its address may be anywhere.
+    const place = placeIn(message) ?? sheets?.placeNamedIn(String(message));
+    const isOtherCell = sheets?.watchCellAt(placeIn(message));
     this.doubt(
-      this.untilLanded().then(async () => !this.hasMissed(message, actedMs) && !(await isOtherCell?.())),
+      this.untilLanded().then(async () => !this.isUnseen(place, actedMs) && !(await isOtherCell?.())),
     );
   }
 
@@ -104,12 +107,6 @@ export class Aims {
     };
     // While the document is away, nothing is sent anyway.
     if (!this.map.isAway) void turns.take(check, { passes: (next) => !isEdit(next), isEdit: false });
-  }
-
-  private hasMissed(message: OutgoingMessage, actedMs: number): boolean {
-    // A cell that is told by its address may be anywhere.
-    const place = placeIn(message) ?? this.map.docLayer?.sheets?.placeNamedIn(String(message));
-    return this.isUnseen(place, actedMs);
   }
 
   /** Things have moved there, and nobody can have seen that by then. The place is in twips; without one, it means anywhere. */

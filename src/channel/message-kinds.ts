@@ -206,6 +206,11 @@ export function placeIn(message: OutgoingMessage): { x: number; y: number } | un
   return place ? { x: Number(x), y: Number(y) } : undefined;
 }
 
+/** Also what does again what one has taken back. */
+export function isUndo(message: OutgoingMessage): boolean {
+  return /^vyn \.vyn:(Un|Re)do\b/.test(String(message));
+}
+
 export function isCopy(message: OutgoingMessage): boolean {
   return /^vyn \.vyn:(Copy|Cut)$/.test(String(message));
 }

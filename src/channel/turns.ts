@@ -3,7 +3,7 @@ import type { OutgoingMessage } from './transport';
 /** Gets everything ready, and returns what tells the core. */
 type Preparation = (signal: AbortSignal) => Promise<(() => void) | void>;
 
-type IsMeant = (message: OutgoingMessage) => boolean;
+export type IsMeant = (message: OutgoingMessage) => boolean;
 
 /** What the user did while something else was under way. */
 interface Held {

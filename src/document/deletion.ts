@@ -1,8 +1,8 @@
 import { Bounds } from '../base/geometry';
 import { leavesPlace, reactionMs } from '../channel/aims';
-import { isEdit } from '../channel/message-kinds';
+import { isEdit, isTyping, isUndo } from '../channel/message-kinds';
 import { tellAstray } from '../channel/outage';
-import type { OutgoingMessage } from '../channel/transport';
+import type { IsMeant } from '../channel/turns';
 import type { DocumentMap } from '../map/map';
 
 /** All that the core tells of one deletion is here by then. */
@@ -42,29 +42,35 @@ export function isDeletion({ before, now, selected, wasSelecting }: CaretMove): 
 /**
  * Others have just deleted what the user is at. What the core has yet to answer comes after that, as it works in order, and has changed
  * something else: all that one can do is to say so. What follows comes to nothing, until one can have seen what has happened. `isAboutIt`
- * tells what needs the place.
+ * tells what needs the place, and `leadsOn` what is meant for another one.
  */
-export function onDeletion(map: DocumentMap, isAboutIt: (action: OutgoingMessage) => boolean = isEdit): void {
+export function onDeletion(
+  map: DocumentMap,
+  isAboutIt: IsMeant = isEdit,
+  leadsOn: IsMeant = leavesPlace,
+): void {
   map.fire('placedeleted');
   const { turns, delivery } = app.socket!;
   if (map.isAway || !delivery.hasAnswered) return;
   const underWay = delivery.uncertainActions;
+  const isOffered = (action: string): boolean => isTyping(action) && map.textInput.isPlaceless;
   const isMeantThere = (action: string): boolean =>
-    isAboutIt(action) && !/^vyn \.vyn:(Un|Re)do\b/.test(action);
-  const first = underWay.find((action) => leavesPlace(action) || isMeantThere(action));
-  // A picture may still be on its way to the server.
-  const isAnyComing = (): boolean => isAboutIt('paste ') && turns.isEditing;
-  const isAstray = first ? !leavesPlace(first) : isAnyComing();
+    isAboutIt(action) && isEdit(action) && !isUndo(action) && !isOffered(action);
+  const first = underWay.find((action) => leadsOn(action) || isMeantThere(action));
+  const isAstray = first !== undefined && !leadsOn(first);
   if (isAstray) tellAstray(map);
-  const drop = async (signal: AbortSignal): Promise<void> => {
-    await new Promise((resolve) => setTimeout(resolve, reactionMs));
-    if (signal.aborted) return;
-    const lost = turns.drop(leavesPlace);
-    if (lost.length === 0 && !isAnyComing()) return;
-    map.fire('placegone', { lost });
+  if (underWay.some(leadsOn)) return;
+  const drop = (): void => {
+    const lost = turns.drop(leadsOn);
+    // A picture may still be on its way to the server.
+    if (lost.length > 0 || (turns.isEditing && isAboutIt('paste '))) map.fire('placegone', { lost });
     // The other notice would take its place.
     if (isAstray) tellAstray(map);
   };
-  if (!underWay.some(leavesPlace))
-    void turns.take(drop, { passes: (next) => !isAboutIt(next), isEdit: false });
+  drop();
+  const untilSeen = async (signal: AbortSignal): Promise<void> => {
+    await new Promise((resolve) => setTimeout(resolve, reactionMs));
+    if (!signal.aborted) drop();
+  };
+  void turns.take(untilSeen, { passes: (action) => !isAboutIt(action), isEdit: false });
 }

@@ -1,9 +1,10 @@
 import { reactionMs } from '../channel/aims';
 import { untilAnswered, untilTold, waitForAnswer } from '../channel/answers';
 import { longestNewsMs } from '../channel/delivery';
-import { isEdit, isTyping, kindOf, leadsToPart } from '../channel/message-kinds';
+import { isUndo, kindOf, leadsToPart } from '../channel/message-kinds';
 import { remindOfOutage, tellAstray, tellMoved } from '../channel/outage';
 import type { OutgoingMessage } from '../channel/transport';
+import { onDeletion } from '../document/deletion';
 import type { DocumentMap } from '../map/map';
 import { findPart, findParts, isSameList, type PartNames } from './find-part';
 
@@ -272,26 +273,14 @@ export class WayToPart {
 
   /** The one where the user was, or was going. From now on, they are where the core is. */
   private onPartGone(): void {
-    const { turns, delivery } = app.socket!;
     if (this.isUnderWay) {
       const shown = this.partAt(this.corePart);
       this.lead({ part: shown, selected: [shown], numberedIn: undefined });
+      return;
     }
-    const mayBeOwn = delivery.hasJustDone((action) => /^vyn \.vyn:(Un|Re)do\b/.test(action));
-    if (this.map.isAlone || mayBeOwn) return;
-    // The core works in order: what it has yet to answer came after that.
-    const isAstray = (action: string): boolean => isEdit(action) && !isTyping(action);
-    if (delivery.uncertainActions.some(isAstray)) tellAstray(this.map);
-    if (this.isUnderWay) return;
-    this.map.fire('placedeleted');
-    this.dropRest();
+    if (this.map.isAlone || app.socket!.delivery.hasJustDone(isUndo)) return;
     this.seenFromMs = Date.now() + reactionMs;
-    const untilSeen = async (): Promise<void> => {
-      await new Promise((resolve) => setTimeout(resolve, reactionMs));
-      // Who has gone elsewhere means that. What they had begun to write is on offer already, and takes the rest.
-      if (this.seenFromMs > 0 && !this.map.textInput.isPlaceless) this.dropRest();
-    };
-    void turns.take(untilSeen, { passes: needNotWait, isEdit: false });
+    onDeletion(this.map, needsPart, leadsToPart);
   }
 
   // ---- The way ----------------------------------------------------------------------------------------------
@@ -307,7 +296,7 @@ export class WayToPart {
     this.begin(place);
     // As long as nobody else is here, the number that the core has heard is right.
     const isSure = this.map.isAlone && place.numberedIn !== undefined;
-    const passes = (next: OutgoingMessage): boolean => isSure || needNotWait(next);
+    const passes = (next: OutgoingMessage): boolean => isSure || !needsPart(next);
     // While the document is away, all waits anyway.
     const travelling = this.map.isAway
       ? this.travel(place).then(() => true)
@@ -400,7 +389,8 @@ export class WayToPart {
   }
 }
 
-/** Leads elsewhere, or does nothing to the part. */
-function needNotWait(message: OutgoingMessage): boolean {
-  return leadsToPart(message) || /^resetselection\b/.test(String(message)) || kindOf(message) === 'release';
+/** Neither leads to another one, nor leaves the part as it is. */
+function needsPart(message: OutgoingMessage): boolean {
+  const isNothing = /^resetselection\b/.test(String(message)) || kindOf(message) === 'release';
+  return !isNothing && !leadsToPart(message);
 }
