@@ -1,5 +1,5 @@
 import type { DocumentMap } from '../map/map';
-import { isEdit, leadsToPart, placeIn, targetOf, typingIn } from './message-kinds';
+import { isEdit, isUndo, leadsToPart, placeIn, targetOf, typingIn } from './message-kinds';
 import type { OutgoingMessage } from './transport';
 
 /** In the document's twips. In a text or a sheet, it goes from side to side. */
@@ -47,6 +47,8 @@ export class Aims {
     this.map.on('picturecame', (band) => (this.pictures = remember(this.pictures, band)), signal);
     for (const news of ['cellsmoved', 'othersmoved'] as const)
       this.map.on(news, (band) => this.onMove(band ?? anywhere), signal);
+    // What was typed while the line was silent still waits for that place.
+    this.map.on('placedeleted', () => this.map.isAway && this.doubt(Promise.resolve(false)), signal);
   }
 
   private onPaint(band: Band): void {
@@ -158,6 +160,6 @@ function remember(news: readonly News[], band: Band): News[] {
 
 /** Has nothing to do with where the user was. What one takes back was done there, and a new comment is about what is selected. */
 export function leavesPlace(message: OutgoingMessage): boolean {
-  const isAboutPlace = /^vyn \.vyn:(Undo|Redo|InsertAnnotation)\b/.test(String(message));
+  const isAboutPlace = isUndo(message) || String(message).startsWith('vyn .vyn:InsertAnnotation');
   return targetOf(message) !== 'caret' && !isAboutPlace;
 }

@@ -51,7 +51,7 @@ export function onDeletion(
 ): void {
   map.fire('placedeleted');
   const { turns, delivery } = app.socket!;
-  if (map.isAway || !delivery.hasAnswered) return;
+  if (map.isAway) return;
   const underWay = delivery.uncertainActions;
   const isOffered = (action: string): boolean => isTyping(action) && map.textInput.isPlaceless;
   const isMeantThere = (action: string): boolean =>
