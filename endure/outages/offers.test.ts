@@ -234,6 +234,21 @@ test('when others delete the place of a letter that still waits, its offer says 
   life.abort();
 });
 
+test('when others have deleted the place while the line was silent, what waits for it is on offer', async () => {
+  const { page, session, life, act } = await sitDown();
+  page.isAlone = false;
+  await act(toEnd);
+  await vi.advanceTimersByTimeAsync(1000);
+  page.line!.fallSilent();
+  while (!page.isAway) await act(toEnd);
+  await act(type('a'));
+  page.line!.goOn();
+  onDeletion(page as unknown as DocumentMap);
+  await vi.advanceTimersByTimeAsync(2000);
+  expect([session.text, offer.text]).toEqual(['', 'a']);
+  life.abort();
+});
+
 test('whoever deletes something after a click that led nowhere is told why nothing comes of it', async () => {
   const { page, life, connect, disconnect, act } = await sitDown();
   await act(type('a'));
