@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import type { SlideSession } from '../../sample-core/slides/slide-session';
 import type { DocumentMap } from '../../src/map/map';
 import { partFeatures } from '../../src/pages/operations';
+import { moveSelectedSlidesBy } from '../../src/slides/strip/reordering';
 import { BarePage } from '../outages/bare-page';
 import { type } from '../outages/keys';
 import { join, Line, openSession, tell } from '../outages/line';
@@ -48,6 +49,16 @@ test.each<[string, (map: DocumentMap) => void, string[]]>([
     'adds a shape',
     () => app.socket!.sendMessage('vyn .vyn:BasicShapes.rectangle'),
     [`One Three+ Four | ${astray}`, `One Three Four | ${moved}`, 'One Three+ Four'],
+  ],
+  [
+    'copies it',
+    (map) => map.duplicatePage(),
+    [`One Three Three Four | ${astray}`, `One Three Four | ${moved}`, 'One Three Three Four'],
+  ],
+  [
+    'moves it',
+    (map) => moveSelectedSlidesBy(map, 1),
+    [`One Four Three | ${astray}`, `One Three Four | ${moved}`, 'One Four Three'],
   ],
   ['types', () => app.socket!.sendMessage(type('a')), ['One Three Four | a', 'One Three Four']],
 ])(

@@ -173,8 +173,9 @@ export class WayToPart {
         if (isOriginGone) await this.travel(Object.assign(goal, this.place));
         return;
       }
-      const hasNumber = at === 'shown' || this.map.docLayer?.sheets !== undefined;
-      const news = this.untilListed(at === undefined ? undefined : target, next, hasNumber);
+      // Of most slides, the core knows by itself which ones are meant.
+      const hasNumber = at === 'shown' || (at !== undefined && this.map.docLayer?.sheets !== undefined);
+      const news = this.untilListed(at === undefined ? origin.part! : target!, next, hasNumber);
       turns.goAhead(() => act(number, this.findAll(origin.selected)));
       await news;
       if (next) await this.goOn(goal, before, origin.part!);
@@ -189,11 +190,7 @@ export class WayToPart {
   }
 
   /** Called right before the core hears of the change. It may also leave all as it was. */
-  private async untilListed(
-    meant: Part | undefined,
-    next: NextPart | undefined,
-    hasNumber: boolean,
-  ): Promise<void> {
+  private async untilListed(meant: Part, next: NextPart | undefined, hasNumber: boolean): Promise<void> {
     const { map, parts } = this;
     // The core works in order. So what it tells before this answer has come of others, unless it has led the user to a new part.
     const { delivery } = app.socket!;
@@ -201,11 +198,10 @@ export class WayToPart {
     delivery.whenAnswered(() => (isOwnList = true));
     const list = new Promise<void>((resolve) => {
       this.onNewList = () => {
-        // Of most slides, the core knows by itself which ones are meant.
         const isMissed = hasNumber
-          ? this.parts.indexOf(meant!) !== parts.indexOf(meant!)
-          : !this.parts.includes(meant!);
-        if (!isOwnList && meant && isMissed) tellAstray(map);
+          ? this.parts.indexOf(meant) !== parts.indexOf(meant)
+          : !this.parts.includes(meant);
+        if (!isOwnList && isMissed) tellAstray(map);
         if (isOwnList || (next === 'new' && !parts.includes(this.partAt(this.corePart)))) resolve();
       };
     });
