@@ -52,7 +52,8 @@ export function onDeletion(
   map.fire('placedeleted');
   const { turns, delivery } = app.socket!;
   if (map.isAway) return;
-  const underWay = delivery.uncertainActions;
+  // Where nobody answers, nobody knows.
+  const underWay = delivery.hasAnswered ? delivery.uncertainActions : [];
   const isOffered = (action: string): boolean => isTyping(action) && map.textInput.isPlaceless;
   const isMeantThere = (action: string): boolean =>
     isAboutIt(action) && isEdit(action) && !isUndo(action) && !isOffered(action);
@@ -63,7 +64,8 @@ export function onDeletion(
   const drop = (): void => {
     const lost = turns.drop(leadsOn);
     // A picture may still be on its way to the server.
-    if (lost.length > 0 || (turns.isEditing && isAboutIt('paste '))) map.fire('placegone', { lost });
+    if (lost.length === 0 && !(turns.isEditing && isAboutIt('paste '))) return;
+    map.fire('placegone', { lost });
     // The other notice would take its place.
     if (isAstray) tellAstray(map);
   };
