@@ -353,9 +353,10 @@ for (const [size, what] of [
     await expect.poll(() => core.readFile('Shared.sheet')).toContain(isAsked ? '"old"' : '"12"');
   });
 
-for (const [begun, what] of [
-  ['some wor', 'what one types into a row that somebody else deletes'],
-  ['', 'what one is about to type there'],
+for (const [begun, what, command, left] of [
+  ['some wor', 'what one types into a row that somebody else deletes', 'DeleteRows', {}],
+  ['', 'what one is about to type there', 'DeleteRows', {}],
+  ['some wor', 'what one types into a row that somebody else sorts', 'SortAscending', { A3: 'two' }],
 ] as const)
   test(`${what} is offered, and can go elsewhere`, async ({ editor, core }) => {
     const { page } = editor;
@@ -377,7 +378,7 @@ for (const [begun, what] of [
       const press = (): void => notes.querySelectorAll('button').forEach((button) => button.click());
       new MutationObserver(press).observe(notes, { childList: true });
     });
-    await other.page.evaluate(() => mivo.Map.THIS!.sendVynCommand('.vyn:DeleteRows'));
+    await other.page.evaluate((name) => mivo.Map.THIS!.sendVynCommand(`.vyn:${name}`), command);
     await expect.poll(() => readFormula(page)).toBe('three');
     await editor.type('some words'.slice(begun.length));
     await editor.sees('The place where you typed this has moved or is gone:');
@@ -391,7 +392,7 @@ for (const [begun, what] of [
     await editor.press('Control+s');
     await expect
       .poll(async () => cellsIn(await core.readFile('Shared.sheet')))
-      .toEqual({ A1: 'one', A2: 'three', B5: 'some words' });
+      .toEqual({ A1: 'one', A2: 'three', ...left, B5: 'some words' });
   });
 
 test.describe('on a tablet', () => {

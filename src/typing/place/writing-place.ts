@@ -37,6 +37,8 @@ export class WritingPlace {
   /** The current cell, and what it holds. Undefined until the core has told that over this connection. */
   address = '';
   text: string | undefined;
+  /** The same before the news that are being handled. */
+  private before: Pick<WritingPlace, 'address' | 'text'> | undefined;
 
   constructor(
     private readonly map: DocumentMap,
@@ -73,7 +75,14 @@ export class WritingPlace {
     // The page itself may have led the core to another place. Without answers, nobody knows when the core has got what closes it.
     const isOwn = ownClosing || delivery.hasJustDone(leadsToPart) || map.textInput.isPlaceless;
     // What the core tells with it proves that it was others.
-    if (!isOwn && delivery.hasAnswered) queueMicrotask(() => this.aims.hasJustMoved && this.lose());
+    if (!isOwn && delivery.hasAnswered)
+      queueMicrotask(() => (this.aims.hasJustMoved || this.isReplaced) && this.lose());
+  }
+
+  /** Others have sorted: with the news that are being handled, the same cell has got another text. */
+  private get isReplaced(): boolean {
+    const { before, address, text = '', map } = this;
+    return !map.isAlone && before?.address === address && !text.startsWith(before.text ?? '');
   }
 
   /** Where the core has opened no cell or text yet, the first letters would come to the next slide or sheet. */
@@ -92,6 +101,8 @@ export class WritingPlace {
 
   private onCell({ address = this.address, formula }: MapEvents['corecell']): void {
     const { text } = this;
+    this.before ??= { address: this.address, text };
+    setTimeout(() => (this.before = undefined));
     this.address = address;
     if (formula === undefined) return;
     this.text = formula;
