@@ -45,6 +45,26 @@ for (const name of ['Text.text', 'Sheet.sheet', 'Slides.slides', 'Drawing.drawin
     await expect.poll(countOf).toBeGreaterThan(2);
   });
 
+test('a picture that one has looked for while others delete the slide does not come onto the next one', async ({
+  editor,
+  core,
+  page,
+}) => {
+  await core.writeFile('Two.slides', JSON.stringify({ slides: [{ shapes: [] }, { shapes: [] }] }));
+  await editor.open('Two.slides');
+  const other = await editor.invite();
+  await other.open('Two.slides');
+  await page.bringToFront();
+  const chooser = page.waitForEvent('filechooser');
+  await page.evaluate(() => document.getElementById('insertgraphic')!.click());
+  await chooser;
+  await other.page.evaluate(() => mivo.Map.THIS!.deletePage());
+  await expect(page.locator('.preview-img')).toHaveCount(1);
+  await (await chooser).setFiles(picture);
+  await editor.sees('What you clicked has moved, so nothing has changed.');
+  expect(await core.received('insertfile ')).toEqual([]);
+});
+
 test('a picture that was chosen while the document is away is not inserted, and one is told', async ({
   editor,
 }) => {

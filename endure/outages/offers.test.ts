@@ -234,18 +234,20 @@ test('when others delete the place of a letter that still waits, its offer says 
   life.abort();
 });
 
-test('when others have deleted the place while the line was silent, what waits for it is on offer', async () => {
+test('when others have deleted the place while the line was silent, what waits for it is on offer, and one is told of the rest', async () => {
   const { page, session, life, act } = await sitDown();
   page.isAlone = false;
   await act(toEnd);
   await vi.advanceTimersByTimeAsync(1000);
   page.line!.fallSilent();
+  await act(type('x'));
   while (!page.isAway) await act(toEnd);
   await act(type('a'));
   page.line!.goOn();
   onDeletion(page as unknown as DocumentMap);
   await vi.advanceTimersByTimeAsync(2000);
-  expect([session.text, offer.text]).toEqual(['', 'a']);
+  expect([session.text, offer.text]).toEqual(['x', 'a']);
+  expect(page.notice).toMatch('something else may have changed');
   life.abort();
 });
 

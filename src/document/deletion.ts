@@ -51,7 +51,6 @@ export function onDeletion(
 ): void {
   map.fire('placedeleted');
   const { turns, delivery } = app.socket!;
-  if (map.isAway) return;
   // Where nobody answers, nobody knows.
   const underWay = delivery.hasAnswered ? delivery.uncertainActions : [];
   const isOffered = (action: string): boolean => isTyping(action) && map.textInput.isPlaceless;
@@ -60,7 +59,7 @@ export function onDeletion(
   const first = underWay.find((action) => leadsOn(action) || isMeantThere(action));
   const isAstray = first !== undefined && !leadsOn(first);
   if (isAstray) tellAstray(map);
-  if (underWay.some(leadsOn)) return;
+  if (map.isAway || underWay.some(leadsOn)) return;
   const drop = (): void => {
     const lost = turns.drop(leadsOn);
     // A picture may still be on its way to the server.
