@@ -93,6 +93,8 @@ export class BarePage extends EventHub<MapEvents> {
     setMaxListeners(0, signal);
     Object.assign(app, { socket: this, file: { fileBasedView: false } });
     this.gate = new ActionGate(this as unknown as DocumentMap, {} as TypedMessages);
+    // To look for unsent work all the time takes most of it, and there is no status line to tell of that.
+    this.gate.unsentWork.watch = () => {};
     this.gate.listen(signal);
     this.way = new WayToPart(
       this as unknown as DocumentMap,

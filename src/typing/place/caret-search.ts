@@ -1,18 +1,17 @@
 import { untilTold } from '../../channel/answers';
 import type { Actions } from '../../channel/delivery';
+import { VYNKey } from '../../channel/key-codes';
 import { leadsElsewhere } from '../../channel/message-kinds';
 import type { DocumentMap } from '../../map/map';
-import { findPlace, isSamePlace, openShapeAt, type Place, placeCaret } from './caret-place';
-import { moveCaretRight, NearbyText } from './nearby-text';
+import { findPlace, isSamePlace, openShapeAt, type Place, placeCaret, pressKey } from './caret-place';
+import { NearbyText } from './nearby-text';
 import { ownWords } from './own-words';
-import { endsWord, findAtEnd, findWords, lastWord } from './words-in-text';
+import { endsWord, findEnds, lastWord } from './words-in-text';
 
-/** So many letters in one go stand nowhere else by chance. */
+/** So many letters in one go stand nowhere else by chance. Further away, a core may have corrected what stands at its caret. */
 const leastLetters = 8;
 /** So many that had arrived for certain tell one place from others. */
 const enoughLetters = 20;
-/** At its own caret, a core may have corrected what stands further away. */
-const lettersAtCaret = 8;
 /** More than can be between the place that the core has told last and the caret. */
 const nearby = 100;
 /** Each letter on the way takes a key. */
@@ -49,8 +48,7 @@ export class CaretSearch {
     const isSelected = map.docLayer?.textSelections.text.empty() === false;
     this.hasSelection = isSelected && !actions.uncertain.some((action) => leadsElsewhere(action));
     // What is typed over others leaves no place to tell it by.
-    const history = isSelected ? [] : ownWords(actions);
-    const versions = history.slice(-1 - actions.uncertain.length);
+    const versions = isSelected ? [] : ownWords(actions);
     const begin = Math.max(0, (versions[0] ?? '').length - enoughLetters);
     this.versions = versions.map((words) => words.slice(begin));
   }
@@ -68,30 +66,31 @@ export class CaretSearch {
    * `isKnown` to a core that has kept the caret.
    */
   async run(isKnown: boolean): Promise<number | undefined> {
+    const { map, place, versions } = this;
     if (this.hasLeft) await untilTold();
-    if (!findPlace(this.map)) return undefined;
-    if (!isKnown || this.hasLeft) return this.findNearby();
-    return this.hasSelection ? this.findSelection() : this.findAtCaret();
-  }
-
-  /** Who knows nobody has nothing selected, and the first letter would have taken the place of what was. */
-  private async findSelection(): Promise<number | undefined> {
-    return (await this.text.readSelection()) === '' ? undefined : 0;
-  }
-
-  /** Nobody can have moved the text, and the caret is where it was for certain. */
-  private get isStillThere(): boolean {
-    return this.isCertain && this.isAlone() && isSamePlace(this.place, findPlace(this.map));
+    if (!findPlace(map)) return undefined;
+    const isKept = isKnown && !this.hasLeft;
+    // Who knows nobody has nothing selected, and the first letter would have taken the place of what was.
+    if (isKept && this.hasSelection) return (await this.text.readSelection()) === '' ? undefined : 0;
+    if (!isKept) {
+      if (place?.part !== map.docLayer!.selectedPart) return undefined;
+      this.hasLeft = true;
+      placeCaret(place);
+      await untilTold();
+    }
+    if (versions.length === 0) return undefined;
+    // Nobody can have moved the text, and the caret is where it was for certain.
+    if (this.isCertain && this.isAlone() && isSamePlace(place, findPlace(map))) return 0;
+    return isKept ? this.findAtCaret() : this.findNearby();
   }
 
   /** At a core that has kept the caret where the user was. */
   private async findAtCaret(): Promise<number | undefined> {
     const { versions } = this;
-    if (versions.length === 0) return undefined;
-    if (this.isStillThere) return 0;
-    const before = await this.readBefore();
+    const before = await this.text.readSide('before', enoughLetters);
+    await untilTold();
     // A core puts somebody whom it does not know at the beginning.
-    if (before === '') return this.findNearby();
+    if (before === '') return this.run(false);
     const possible = versions.filter((words) => endsWith(before, lastWord(words)));
     const proven = possible.filter((words) => words.length >= leastLetters && endsWith(before, words));
     const answer = onlyOne(proven) ?? onlyOne(possible);
@@ -103,12 +102,6 @@ export class CaretSearch {
   /** Around the old place, at a core that knows nobody who comes back. */
   private async findNearby(): Promise<number | undefined> {
     const { versions, isAlone } = this;
-    if (this.place?.part !== this.map.docLayer!.selectedPart) return undefined;
-    this.hasLeft = true;
-    placeCaret(this.place);
-    await untilTold();
-    if (versions.length === 0) return undefined;
-    if (this.isStillThere) return 0;
     if (versions.some(({ length }) => length < leastLetters)) return undefined;
     // Others may have moved the words anywhere, and what is left nearby may only look like them.
     const around = isAlone()
@@ -117,44 +110,31 @@ export class CaretSearch {
     if (!around) return undefined;
     const { before, behind } = around;
     const text = before + behind;
-    const fits = versions.flatMap((words, count) =>
-      findWords(words, text).map((place) => ({ count, ...place })),
-    );
+    const fits = versions.flatMap((words, count) => findEnds(words, text).map((end) => ({ count, end })));
     const answer = onlyOne(fits, ({ count, end }) => `${end} ${versions[count]!}`);
     if (!answer) return undefined;
     // That may be what came next, with its words corrected.
     const goesOn = /^./.test(text.slice(answer.end));
     if (goesOn && versions.slice(answer.count + 1).some(endsWord)) return undefined;
-    const way = split(text.slice(0, answer.end)).length - split(before).length;
-    if (Math.abs(way) > longestWay) return undefined;
-    moveCaretRight(way);
+    const isBehind = answer.end > before.length;
+    const between = isBehind ? behind.slice(0, answer.end - before.length) : before.slice(answer.end);
+    // The caret steps over some characters at once.
+    const stepCount = [...new Intl.Segmenter().segment(between)].length;
+    if (stepCount > longestWay) return undefined;
+    pressKey(isBehind ? VYNKey.RIGHT : VYNKey.LEFT, stepCount);
     // Others may have written in between meanwhile.
-    return endsWith(await this.readBefore(), versions[answer.count]!) ? answer.count : undefined;
-  }
-
-  /** What stands before the caret, of which the core has told then, too. */
-  private async readBefore(): Promise<string> {
-    const before = await this.text.readBefore(enoughLetters);
+    const found = await this.text.readSide('before', enoughLetters);
+    // Until then, we would draw the caret where it was while we read.
     await untilTold();
-    return before;
+    return endsWith(found, versions[answer.count]!) ? answer.count : undefined;
   }
 }
 
 function endsWith(text: string, words: string): boolean {
-  return findAtEnd(words.slice(-lettersAtCaret), text) !== undefined;
+  return findEnds(words.slice(-leastLetters), text).includes(text.length);
 }
 
 /** A letter that was deleted again leaves all as it was, so that several may come to the same. */
 function onlyOne<Item>(items: readonly Item[], keyOf: (item: Item) => string = String): Item | undefined {
   return new Set(items.map(keyOf)).size === 1 ? items[0] : undefined;
-}
-
-/** To make one takes much longer than to use it. */
-let segmenter: Intl.Segmenter | undefined;
-
-/** Into what the caret steps over at once. */
-function split(text: string): string[] {
-  if (/^[ -\u02ff\n\uffff]*$/.test(text)) return [...text];
-  segmenter ??= new Intl.Segmenter();
-  return [...segmenter.segment(text)].map(({ segment }) => segment);
 }

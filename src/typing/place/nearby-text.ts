@@ -16,19 +16,11 @@ const keysToEnd = { before: VYNKey.HOME | VYNModifier.CTRL, behind: VYNKey.END |
 
 /** Reads the text around the caret. The core tells only what is selected, so it is selected for a moment. */
 export class NearbyText {
-  /** Where something may be selected. A core that knows the user again has kept that over a lost connection. */
-  private selectedSide: Side | undefined;
-
   constructor(private readonly map: DocumentMap) {}
 
   /** Up to `length` letters on each side, and no further than to a picture. Never resolves when the connection is lost. */
   async read(length: number): Promise<TextAround> {
-    return { before: await this.readBefore(length), behind: await this.readSide('behind', length) };
-  }
-
-  async readBefore(length: number): Promise<string> {
-    if (this.selectedSide) await this.readSelected(this.selectedSide, 0);
-    return this.readSide('before', length);
+    return { before: await this.readSide('before', length), behind: await this.readSide('behind', length) };
   }
 
   /** The whole text. Undefined where pictures stand in it, or when it is too long to be told at once. */
@@ -38,7 +30,8 @@ export class NearbyText {
     return behind === undefined ? undefined : { before: before!, behind };
   }
 
-  private async readSide(side: Side, length: number): Promise<string> {
+  /** If the connection went while we did so, the core may still have some of it selected, and there is more before the caret then. */
+  async readSide(side: Side, length: number): Promise<string> {
     const all = await this.readSelected(side, length);
     if (all !== undefined) return all;
     // The core does not tell where the picture is.
@@ -55,7 +48,6 @@ export class NearbyText {
 
   /** Undefined when more than text stands there. */
   private async readSelected(side: Side, length: number): Promise<string | undefined> {
-    this.selectedSide = side;
     if (length === Infinity) pressKey(keysToEnd[side] | VYNModifier.SHIFT);
     else pressKey(keys[side] | VYNModifier.SHIFT, length);
     const text = await this.readSelection();
@@ -64,7 +56,6 @@ export class NearbyText {
       pressKey(keys[side === 'before' ? 'behind' : 'before']);
       await untilAnswered();
     }
-    this.selectedSide = undefined;
     return text;
   }
 
@@ -84,9 +75,4 @@ export class NearbyText {
     reading.abort();
     return text;
   }
-}
-
-/** To the left when that is less than nothing. */
-export function moveCaretRight(letters: number): void {
-  pressKey(letters < 0 ? VYNKey.LEFT : VYNKey.RIGHT, Math.abs(letters));
 }

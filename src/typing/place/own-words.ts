@@ -7,22 +7,17 @@ import { endsWord } from './words-in-text';
 const edge = '\0';
 
 /**
- * What the user has written in one go before the caret: after each action since the last one that led elsewhere, changed
- * something else or deleted letters that we don't know. None when nobody knows whether that one has arrived.
+ * What the user has written in one go before the caret, for each number of uncertain actions that may have arrived. It begins after
+ * the last action that led elsewhere, changed something else or deleted letters that we don't know. None when that one is uncertain.
  */
 export function ownWords({ arrived, uncertain }: Actions): string[] {
-  let words = [edge];
-  for (const action of arrived) {
-    const next = follow(action, words.at(-1)!);
-    if (next === undefined) words = [edge];
-    else words.push(next);
-  }
+  const versions = [arrived.reduce((text, action) => follow(action, text) ?? edge, edge)];
   for (const action of uncertain) {
-    const next = follow(action, words.at(-1)!);
+    const next = follow(action, versions.at(-1)!);
     if (next === undefined) return [];
-    words.push(next);
+    versions.push(next);
   }
-  return words.map((text) => text.slice(1));
+  return versions.map((text) => text.slice(1));
 }
 
 function follow(action: string, text: string): string | undefined {

@@ -17,7 +17,7 @@ import {
   messageToGoToCell,
   textsIn,
 } from './cell-steps';
-import { type } from './typed-text';
+import { listTyped, messageToType } from './typed-text';
 import type { WritingPlace } from './writing-place';
 
 /** A cell in which the user was, and which nobody wrote in before. */
@@ -200,14 +200,9 @@ export class TypedCells {
   /** What somebody adds to the text of a cell is missing only as far as the core has not entered it. */
   private dropEntered({ held, steps }: LostCells): void {
     const first = steps.findIndex(isLetter);
-    let text: string | undefined = held;
-    let count = 0;
-    for (const [index, step] of steps.slice(first).entries()) {
-      text = type(step, text);
-      if (text === undefined) break;
-      if (text === this.text) count = index + 1;
-    }
-    steps.splice(first, count);
+    const letters = cellsIn(steps.slice(first))[0]!.filter(isLetter);
+    const texts = letters.map((_, index) => listTyped([messageToType(held), ...letters.slice(0, index + 1)]));
+    steps.splice(first, texts.lastIndexOf(this.text) + 1);
   }
 
   /** Of what belongs into the current cell. Undefined when others have written there. */
