@@ -30,7 +30,7 @@ export class NearbyText {
     return behind === undefined ? undefined : { before: before!, behind };
   }
 
-  /** If the connection went while we did so, the core may still have some of it selected, and there is more before the caret then. */
+  /** When the connection has gone while we read what is before the caret, the core may have kept that selected, and we add to it. */
   async readSide(side: Side, length: number): Promise<string> {
     const all = await this.readSelected(side, length);
     if (all !== undefined) return all;
