@@ -14,21 +14,20 @@ export function isPointing(offer: TextOffer): boolean {
   return textHere.startsWith('=') && (isPointed || /[=(;,+\-*/^&<>]\s*$/.test(textHere));
 }
 
-/** The address of the cell that one clicks there. Undefined for all else, and where the page doesn't know the cells. */
-export function cellAt(message: OutgoingMessage, { docLayer }: DocumentMap): string | undefined {
-  const geometry = docLayer?.sheetGeometry;
-  const isInSight = geometry?.getPart() === docLayer?.selectedPart;
-  if (!geometry || !isInSight || !String(message).startsWith('mouse type=button')) return undefined;
-  const { x, y } = placeIn(message)!;
-  return addressOf(geometry.getCellFromPos(new Point(x, y), 'tiletwips'));
-}
-
 /** What the user does, with the address of a cell in place of a click that means no more than that. */
-export function typePointed(message: OutgoingMessage, offer: TextOffer, map: DocumentMap): OutgoingMessage[] {
-  const address = cellAt(message, map);
-  if (!address || !isPointing(offer)) return [message];
+export function typePointed(
+  message: OutgoingMessage,
+  offer: TextOffer,
+  { docLayer }: DocumentMap,
+): OutgoingMessage[] {
+  const [, button] = /^mouse type=button(\w+) /.exec(String(message)) ?? [];
+  const geometry = docLayer?.sheetGeometry;
+  // It comes a moment after its sheet.
+  const isInSight = geometry?.getPart() === docLayer?.selectedPart;
+  if (!button || !geometry || !isInSight || !isPointing(offer)) return [message];
+  const { x, y } = placeIn(message)!;
+  const address = addressOf(geometry.getCellFromPos(new Point(x, y), 'tiletwips'));
   const [last] = /[A-Z]+\d+(:[A-Z]+\d+)?$/.exec(offer.textHere) ?? [];
-  if (String(message).startsWith('mouse type=buttonup'))
-    return last === address ? [message] : [messageToType(`:${address}`)];
+  if (button === 'up') return last === address ? [message] : [messageToType(`:${address}`)];
   return [...(last ? [`removetextcontext id=0 before=${last.length} after=0`] : []), messageToType(address)];
 }
