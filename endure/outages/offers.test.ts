@@ -289,6 +289,18 @@ test.each([
   life.abort();
 });
 
+test('an Undo from before the document was away takes nothing back that waits', async () => {
+  const { page, session, life, connect, disconnect, act } = await sitDown();
+  // Such as a paste.
+  void page.turns.take(() => new Promise(() => {}));
+  await act(...[...'One two'].map(type), undo);
+  disconnect();
+  connect();
+  await vi.advanceTimersByTimeAsync(3000);
+  expect(session.text).toBe('One two');
+  life.abort();
+});
+
 test('in a sheet, it also takes back the last cell that one has left', async () => {
   const { page, session, life, connect, disconnect, act } = await sitDown(
     'Costs.sheet',

@@ -19,10 +19,17 @@ function writeFile(texts: string[]): string {
 
 /** All that is missing is on offer, and perhaps some more, of which the page does not know whether it has arrived. */
 export function isAllOffered(found: string, offered: string, { actions, states }: History): boolean {
-  return states.some(
-    (_, start) =>
-      states.includes(found, start) && uncorrect(listTyped(actions.slice(start))).trim() === offered.trim(),
-  );
+  const isOffered = (typed: readonly string[]): boolean =>
+    uncorrect(listTyped(typed)).trim() === offered.trim();
+  // What is typed behind an Undo that has done nothing begins no line.
+  const isTried = (action: string): boolean => /^vyn \.vyn:(Un|Re)do$/.test(action);
+  return states.some((_, start) => {
+    const typed = actions.slice(start);
+    return (
+      states.includes(found, start) &&
+      (isOffered(typed) || isOffered(typed.filter((action) => !isTried(action))))
+    );
+  });
 }
 
 export function textBeforeCaret({ anchor, offset }: TextView['caret'], text: string): string {

@@ -84,7 +84,7 @@ export class Turns {
   }
 
   /** What has waited and is being sent. */
-  private get released(): Held | undefined {
+  get released(): Held | undefined {
     return this.queue.slice(0, 1).find(isHeld);
   }
 

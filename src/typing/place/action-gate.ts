@@ -129,7 +129,9 @@ export class ActionGate {
   /** It is on offer, waits for the document, or does nothing. */
   private keeps(message: OutgoingMessage): boolean {
     if (this.gap && targetOf(message) === 'aside') {
-      const isDone = message === 'vyn .vyn:Undo' && this.takeBack(this.gap);
+      // Who has pressed it before the page knew has meant the document.
+      const isMeantHere = message === 'vyn .vyn:Undo' && !app.socket!.turns.released;
+      const isDone = isMeantHere && this.takeBack(this.gap);
       if (!isDone) remindOfOutage(this.map, { message, isAside: true });
       return true;
     }
