@@ -94,9 +94,8 @@ export class WritingPlace {
   /** It may come of the user's last step. An Undo may delete something, too. */
   private get isOwnNews(): boolean {
     const { delivery } = app.socket!;
-    const last = delivery.findLast((action) => leadsElsewhere(action));
-    if (last === undefined || !(kindOf(last) === 'change' || leadsToPart(last))) return false;
-    return delivery.hasJustDone((action) => action === last);
+    const last = delivery.findLast(leadsElsewhere) ?? '';
+    return (kindOf(last) === 'change' || leadsToPart(last)) && delivery.hasJustDone(leadsElsewhere);
   }
 
   private onCell({ address = this.address, formula }: MapEvents['corecell']): void {
