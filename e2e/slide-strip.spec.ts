@@ -117,6 +117,24 @@ test('the title that one writes at once comes onto the new slide, also when othe
   }).toPass();
 });
 
+test('who selects a slide while a new one is on its way deletes that one, and no other', async ({
+  editor,
+  core,
+  page,
+}) => {
+  const slides = ['a', 'b', 'c'].map((text) => ({ shapes: [{ kind: 'text', x: 0, y: 0, text }] }));
+  await core.writeFile('Three.slides', JSON.stringify({ slides }));
+  await editor.open('Three.slides');
+  await core.disturb({ answerDelayMs: 500 });
+  await page.evaluate(() => mivo.Map.THIS!.duplicatePage());
+  await page.locator('.preview-img').last().click();
+  await page.evaluate(() => mivo.Map.THIS!.deletePage());
+  await expect(async () => {
+    await editor.press('Control+s');
+    expect((await core.readFile('Three.slides')).match(/(?<="text": ")\w/g)?.join('')).toBe('aab');
+  }).toPass();
+});
+
 test('the keyboard goes from slide to slide in the strip, and moves them', async ({ editor }) => {
   const { page } = editor;
   await editor.open('The night train.slides');

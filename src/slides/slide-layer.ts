@@ -148,8 +148,9 @@ export class SlideLayer extends CanvasTileLayer {
     if (isSelected !== this.selectedSlides.includes(part)) {
       const others = this.selectedSlides.filter((selected) => selected !== part);
       this.selectedSlides = isSelected ? [...others, part] : others;
-      this.way.follow();
     }
+    // If the number waits for a new list, it may mean another slide then.
+    this.way.follow();
     this.tellParts();
   }
 
