@@ -246,9 +246,7 @@ test('the title of a slide that could not be added comes into no other', async (
   await expect(page.locator('.offered-text q')).toHaveText('Title');
   // Where no text is open, nothing takes it.
   await page.mouse.click(...(await locate(page, [14_000, 8000])));
-  await page.locator('.blinking-cursor').waitFor({ state: 'detached' });
-  await editor.click('Insert here');
-  await expect(page.locator('.offered-text q')).toHaveText('Title');
+  await expect(page.getByRole('button', { name: 'Insert here' })).toBeDisabled();
   await editor.click('Discard');
   await editor.press('Control+s');
   await expect.poll(() => core.readFile(documentName)).toMatch(/"text":\s*"\w*kept\w*\\n"/);

@@ -37,14 +37,15 @@ export class OfferNote {
       observer.disconnect();
       this.element.remove();
     });
-    for (const type of ['userplace', 'updatepermission'] as const)
+    for (const type of ['userplace', 'caretallowed', 'updatepermission'] as const)
       this.map.on(type, () => this.followPlace(), signal);
   }
 
-  /** One can insert it only where one sees a caret. */
+  /** One can insert it only where one sees a caret. A cell needs none. */
   private followPlace(): void {
     const { map, insertButton } = this;
-    insertButton.disabled = !map.isPermissionEdit() || map.textInput.isPlaceless;
+    const isCaretMissing = map.isPresentationOrDrawing() && !map.isCursorVisible;
+    insertButton.disabled = !map.isPermissionEdit() || map.textInput.isPlaceless || isCaretMissing;
   }
 
   private rest(): void {
