@@ -64,7 +64,9 @@ export class UnsentWork {
     }
     this.keep();
     this.show();
-    this.timer = this.isTold ? setTimeout(() => this.look(), lookMs) : undefined;
+    // While the document is away, only what the user does changes it.
+    const mayArrive = this.isTold && !this.map.isAway;
+    this.timer = mayArrive ? setTimeout(() => this.look(), lookMs) : undefined;
   }
 
   /** At the caret, while the document is away. Otherwise, the core may be busy, or the line dead, which a browser notices much later. */
