@@ -301,6 +301,22 @@ test('nor is who writes at a core that gives no answers', async () => {
   expect(read(desk)).toBe('B2=a B3=b, offered: ');
 });
 
+test('nor is who fills a column at a core that tells everything late but its answers', async () => {
+  for (let restMs = 0; restMs < 600; restMs += 40) {
+    const desk = await sitDown({}, []);
+    const { page, life } = desk;
+    const hear = page.hear.bind(page);
+    page.hear = (message) => void setTimeout(() => hear(message), message.startsWith('pong') ? 0 : 400);
+    for (const message of [...[...'1234'].map(type), enter, ...[...'5678'].map(type), enter]) {
+      page.act(message);
+      await vi.advanceTimersByTimeAsync(message === enter ? restMs : 80);
+    }
+    await vi.advanceTimersByTimeAsync(2000);
+    life.abort();
+    expect(`${restMs}: ${read(desk)}`).toBe(`${restMs}: B2=1234 B3=5678, offered: `);
+  }
+});
+
 test('after two outages, too, whoever types in a row that others delete is offered that and no more', async () => {
   for (let delayMs = 0; delayMs < 2000; delayMs += 40) {
     const desk = await sitDown({}, enterAll('a'));

@@ -14,6 +14,7 @@ import type { MapEvents } from '../../map/events';
 import type { DocumentMap } from '../../map/map';
 import { pressKey } from './caret-place';
 import { isStep, isLetter } from './cell-steps';
+import { listTyped } from './typed-text';
 
 /** Something that the user has done and that may close the place where they write, until the core has told what came of it. */
 interface Closing {
@@ -37,8 +38,8 @@ export class WritingPlace {
   /** The current cell, and what it holds. Undefined until the core has told that over this connection. */
   address = '';
   text: string | undefined;
-  /** The same before the news that are being handled. */
-  private before: Pick<WritingPlace, 'address' | 'text'> | undefined;
+  /** When it has got another text than one has typed there. */
+  private replacedMs = 0;
 
   constructor(
     private readonly map: DocumentMap,
@@ -74,15 +75,15 @@ export class WritingPlace {
     if (ownClosing) closings.delete(ownClosing);
     // The page itself may have led the core to another place. Without answers, nobody knows when the core has got what closes it.
     const isOwn = ownClosing || delivery.hasJustDone(leadsToPart) || map.textInput.isPlaceless;
+    if (isOwn || !delivery.hasAnswered) return;
+    const { left } = this;
     // What the core tells with it proves that it was others.
-    if (!isOwn && delivery.hasAnswered)
-      queueMicrotask(() => (this.aims.hasJustMoved || this.isReplaced) && this.lose());
+    queueMicrotask(() => (this.aims.hasJustMoved || this.isReplaced) && this.lose(left));
   }
 
-  /** Others have sorted: with the news that are being handled, the same cell has got another text. */
+  /** Others have sorted. */
   private get isReplaced(): boolean {
-    const { before, address, text = '', map } = this;
-    return !map.isAlone && before?.address === address && !text.startsWith(before.text ?? '');
+    return !this.map.isAlone && Date.now() - this.replacedMs < reactionMs / 2;
   }
 
   /** Where the core has opened no cell or text yet, the first letters would come to the next slide or sheet. */
@@ -100,12 +101,15 @@ export class WritingPlace {
 
   private onCell({ address = this.address, formula }: MapEvents['corecell']): void {
     const { text } = this;
-    this.before ??= { address: this.address, text };
-    setTimeout(() => (this.before = undefined));
+    // Where one comes to another cell, some cores tell its text first.
+    if (address !== this.address) this.replacedMs = 0;
     this.address = address;
     if (formula === undefined) return;
     this.text = formula;
-    if (text !== undefined && withoutPlaces(text) !== withoutPlaces(formula)) this.onOtherText();
+    if (text === undefined || withoutPlaces(text) === withoutPlaces(formula)) return;
+    const isTyped = formula.startsWith(text) || (formula && listTyped(this.typed).startsWith(formula));
+    if (!isTyped) this.replacedMs = Date.now();
+    this.onOtherText();
   }
 
   /**
@@ -115,8 +119,8 @@ export class WritingPlace {
   private onOtherText(): void {
     const { map, aims, address } = this;
     const { delivery, turns } = app.socket!;
-    const isWriting = this.isOpen || this.typed.length > 0 || !delivery.isSettled;
-    if (isWriting || this.isOwnNews || !delivery.hasAnswered || map.isAlone) return;
+    const isWriting = this.isOpen || this.typed.length > 0 || delivery.hasJustDone(isTyping);
+    if (isWriting || !delivery.isSettled || this.isOwnNews || !delivery.hasAnswered || map.isAlone) return;
     const { sentCount } = delivery;
     const wasMoved = aims.hasJustMoved;
     const isThere = (): boolean => {
@@ -131,8 +135,7 @@ export class WritingPlace {
     return [...this.closings].flatMap(({ typed, isUnderWay }) => (isUnderWay ? typed : []));
   }
 
-  private lose(): void {
-    const { left } = this;
+  private lose(left = this.left): void {
     const typed = [...left, ...this.typed.splice(0)];
     for (const closing of this.closings) closing.typed = [];
     this.isOpen = false;
