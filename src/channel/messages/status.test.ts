@@ -80,7 +80,9 @@ test('the document comes as soon as the page has loaded, and once', () => {
 
 test('the first status after a reconnection brings layer and bars back in step', () => {
   const { receive, map, socket, takeLog } = openSession();
-  map.docLoaded = false;
+  // The page was slow to load, and took the first document for loaded when its connection had gone.
+  map.docLoaded = true;
+  map.connection.attempts = 1;
   // This one has waited in the inbox while its connection went again.
   receive('status: type=text');
   expect(takeLog('deliver')).toEqual([]);

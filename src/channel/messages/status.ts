@@ -15,7 +15,6 @@ function handleStatus(socket: Socket, message: IncomingMessage): void {
     retrySoon(() => handleStatus(socket, message));
     return;
   }
-  const { textMsg } = message;
   if (!map.docLayer) {
     const layer = createDocumentLayer(map, commandOf(socket, message).type);
     if (!layer) return;
@@ -23,7 +22,7 @@ function handleStatus(socket: Socket, message: IncomingMessage): void {
     map.docLoaded = true;
     // It decides where the view is and how large, and nobody sees what would be drawn in between.
     app.sectionContainer?.pauseDrawing();
-    layer.onMessage(textMsg);
+    layer.onMessage(message.textMsg);
     app.sectionContainer?.resumeDrawing(true);
     socket.showPicture(() => {
       if (map.connection.ended) return;
@@ -33,9 +32,9 @@ function handleStatus(socket: Socket, message: IncomingMessage): void {
     });
   } else if (socket.connected()) {
     // A busy page may get to this when the connection has gone again, and the document is not back then.
-    if (!map.docLoaded) completeReconnection(map);
+    if (map.connection.attempts > 0) completeReconnection(map);
     map.fire('docloaded', { status: true });
-    map.docLayer.onMessage(textMsg);
+    map.docLayer.onMessage(message.textMsg);
   }
 }
 
