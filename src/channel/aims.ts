@@ -1,5 +1,5 @@
 import type { DocumentMap } from '../map/map';
-import { isEdit, isUndo, leadsToPart, placeIn, targetOf, typingIn } from './message-kinds';
+import { hasOwnPlace, isEdit, leadsToPart, placeIn, targetOf, typingIn } from './message-kinds';
 import type { OutgoingMessage } from './transport';
 
 /** In the document's twips. In a text or a sheet, it goes from side to side. */
@@ -25,9 +25,9 @@ interface News extends Band {
 const anywhere: Band = { top: -Infinity, bottom: Infinity };
 
 /**
- * Sees to it that the user hits what they saw. Only what points can miss: a click, or a number. When the core has told that others have
- * moved something there, and nobody can have seen that yet, it has missed. It is sent all the same, but what writes or changes something
- * waits until the core has told where it has led. If it has missed, that is offered, or comes to nothing.
+ * Sees to it that the user hits what they saw. Only what points can miss: a click, or the number of a row. When the core has told that
+ * something has moved there, and nobody can have seen that yet, it has missed. It is sent all the same, but what then writes or changes
+ * something waits until the core has told where it has led. After a miss, what has waited is offered, or comes to nothing.
  *
  * Nothing has missed without such news. Alone in a document, nothing waits, either.
  */
@@ -56,7 +56,7 @@ export class Aims {
     this.changes = remember(this.changes, band);
     if (this.map.docLayer?.docType !== 'text') return;
     const isLarge = band.bottom - band.top > usualEditTwips;
-    // Below the user's own line break, there may be little to paint.
+    // The user's own line break moves all that is below, even where there is little to paint.
     if (isLarge || app.socket!.delivery.hasJustDone((action) => typingIn(action)?.text === '\n'))
       this.onMove(band);
   }
@@ -105,7 +105,7 @@ export class Aims {
     const landing = isThere.then(async (isIt) => isIt && (await wasThere));
     this.landing = landing;
     const check = async (signal: AbortSignal): Promise<void> => {
-      if (!(await landing) && !signal.aborted) this.map.fire('placegone', { lost: turns.drop(leavesPlace) });
+      if (!(await landing) && !signal.aborted) this.map.fire('placegone', { lost: turns.drop(hasOwnPlace) });
     };
     // While the document is away, nothing is sent anyway.
     if (!this.map.isAway) void turns.take(check, { passes: (next) => !isEdit(next), isEdit: false });
@@ -115,16 +115,14 @@ export class Aims {
   isUnseen(place?: { x: number; y: number }, atMs = Date.now()): boolean {
     const spot = place ? { top: place.y, bottom: place.y, left: place.x, right: place.x } : anywhere;
     // One sees it when the next picture of that place has come.
-    const shownMs = ({ toldMs }: News): number =>
-      place
-        ? (this.pictures.find((picture) => picture.toldMs >= toldMs && meets(picture, spot))?.toldMs ??
-          Infinity)
-        : toldMs;
-    const isUnseen = (change: News): boolean =>
-      atMs <= Math.min(shownMs(change), change.toldMs + longestPaintingMs) + reactionMs;
+    const seenMs = ({ toldMs }: News): number => {
+      const picture = this.pictures.find((next) => next.toldMs >= toldMs && meets(next, spot));
+      const shownMs = place ? (picture?.toldMs ?? Infinity) : toldMs;
+      return Math.min(shownMs, toldMs + longestPaintingMs) + reactionMs;
+    };
     const isMove = (change: News): boolean =>
       this.moves.some((move) => Math.abs(move.toldMs - change.toldMs) < reactionMs && meets(move, change));
-    return this.changes.some((change) => meets(change, spot) && isUnseen(change) && isMove(change));
+    return this.changes.some((change) => meets(change, spot) && atMs <= seenMs(change) && isMove(change));
   }
 
   /**
@@ -156,10 +154,4 @@ function meets(one: Band, other: Band): boolean {
 /** The last thousand. */
 function remember(news: readonly News[], band: Band): News[] {
   return [...news.slice(-999), { ...band, toldMs: Date.now() }];
-}
-
-/** Has nothing to do with where the user was. What one takes back was done there, and a new comment is about what is selected. */
-export function leavesPlace(message: OutgoingMessage): boolean {
-  const isAboutPlace = isUndo(message) || String(message).startsWith('vyn .vyn:InsertAnnotation');
-  return targetOf(message) !== 'caret' && !isAboutPlace;
 }

@@ -38,6 +38,7 @@ export abstract class Connection {
     () => this.map.fire('turntaken'),
   );
   protected abstract readonly inbox: Inbox;
+  /** What the page says by itself before there is a connection. What the user does is there only until the document first comes. */
   private readonly queue: OutgoingMessage[] = [];
   private readonly tokenWarning: TokenWarning;
   private readonly silenceWatch = new SilenceWatch(this.delivery, {

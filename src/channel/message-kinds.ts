@@ -34,7 +34,7 @@ const kindsByName: Record<string, MessageKind> = {
   formfieldevent: 'change',
   completefunction: 'change',
   dialogevent: 'change',
-  // The mouse does that, so it is only noted.
+  // Never sent: it stands for a drag that has filled cells.
   fill: 'change',
   save: 'save',
   saveas: 'view',
@@ -198,6 +198,12 @@ export function targetOf(message: OutgoingMessage): Target {
   const isInLine = /^window(mouse .*type=buttondown|selecttext) /.test(text);
   const isAtEdge = edgeKeys.includes(keyOf(message));
   return isInLine || isAtEdge || leadsToPart(message) ? 'named' : (groupOf(message)?.target ?? 'caret');
+}
+
+/** It says where it belongs. What one takes back was done where the user is, and a new comment is about what is selected there. */
+export function hasOwnPlace(message: OutgoingMessage): boolean {
+  const isAboutCaret = isUndo(message) || String(message).startsWith('vyn .vyn:InsertAnnotation');
+  return targetOf(message) !== 'caret' && !isAboutCaret;
 }
 
 /** Where it points, in twips. Phones have fractions of them. */

@@ -1,4 +1,4 @@
-import { tellLoss } from '../channel/outage';
+import { tellLoss } from '../channel/notices';
 import { openDialog } from '../kit/dialog';
 import type { DocumentMap } from '../map/map';
 import { findById } from './element-index';

@@ -1,7 +1,7 @@
 import { Bounds } from '../base/geometry';
-import { leavesPlace, reactionMs } from '../channel/aims';
-import { isEdit, isTyping, isUndo } from '../channel/message-kinds';
-import { tellAstray } from '../channel/outage';
+import { reactionMs } from '../channel/aims';
+import { hasOwnPlace, isEdit, isTyping, isUndo } from '../channel/message-kinds';
+import { tellAstray } from '../channel/notices';
 import type { IsMeant } from '../channel/turns';
 import type { DocumentMap } from '../map/map';
 
@@ -47,7 +47,7 @@ export function isDeletion({ before, now, selected, wasSelecting }: CaretMove): 
 export function onDeletion(
   map: DocumentMap,
   isAboutIt: IsMeant = isEdit,
-  leadsOn: IsMeant = leavesPlace,
+  leadsOn: IsMeant = hasOwnPlace,
 ): void {
   map.fire('placedeleted');
   const { turns, delivery } = app.socket!;

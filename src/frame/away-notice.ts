@@ -1,4 +1,4 @@
-import { longestMomentMs } from '../channel/outage';
+import { longestMomentMs } from '../channel/notices';
 import { announceAtRest } from '../kit/announce';
 import { getOpenDialogs } from '../kit/dialog';
 import type { DocumentMap } from '../map/map';

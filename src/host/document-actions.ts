@@ -1,4 +1,4 @@
-import { remindOfOutage } from '../channel/outage';
+import { remindOfOutage } from '../channel/notices';
 import { bars } from '../kit/toolbar';
 import { keyCodes } from '../map/browser-keys';
 import { VYNKey } from '../channel/key-codes';

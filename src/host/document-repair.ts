@@ -1,5 +1,5 @@
 import type { WidgetCallback } from '../channel/incoming-message';
-import { tellLoss, tellMoved } from '../channel/outage';
+import { tellLoss, tellMoved } from '../channel/notices';
 import type { WidgetNode } from '../dialogs/nodes';
 import type { DocumentMap } from '../map/map';
 

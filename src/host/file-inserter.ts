@@ -1,4 +1,4 @@
-import { remindOfOutage } from '../channel/outage';
+import { remindOfOutage } from '../channel/notices';
 import type { Turns } from '../channel/turns';
 import { Handler } from '../map/handler';
 

@@ -64,9 +64,12 @@ export interface MapEvents {
   userplace: void;
   /** Others have deleted slides or sheets. */
   partsgone: { names: readonly string[] };
-  /** Others have moved or taken away what the user meant. This was for that, and so is what follows. */
+  /** Others have moved or taken away what the user meant. This was for that and has been dropped; and what follows is for that, too. */
   placegone: { lost: OutgoingMessage[] };
-  /** Others have deleted what the user has selected, the text around the caret, or the slide or sheet where that is. */
+  /**
+   * Others have deleted what the user has selected, the text around the caret, or the slide or sheet where that is. If something was
+   * meant for that, "placegone" follows.
+   */
   placedeleted: void;
   /** The page or document is being closed; text can still go out. Whoever prevents the event lets the browser ask first. */
   leavepage: { event: Event };

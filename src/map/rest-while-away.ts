@@ -1,4 +1,4 @@
-import { longestMomentMs, remindOfOutage } from '../channel/outage';
+import { longestMomentMs, remindOfOutage } from '../channel/notices';
 import { writesText } from './browser-keys';
 import { isAtSmallSlides } from './control-focus';
 import { closeAllPopups } from '../kit/popup';

@@ -1,4 +1,4 @@
-import { remindOfOutage } from '../channel/outage';
+import { remindOfOutage } from '../channel/notices';
 import { isMac, keyCodes } from './browser-keys';
 import { isControlFocused } from './control-focus';
 import type { DocumentMap } from './map';

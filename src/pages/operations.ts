@@ -1,4 +1,4 @@
-import { tellMoved } from '../channel/outage';
+import { tellMoved } from '../channel/notices';
 import type { DocumentType } from '../document/document-layer';
 import type { CommandArguments } from '../map/command-sender';
 import type { DocumentMap } from '../map/map';

@@ -2,7 +2,7 @@ import { reactionMs } from '../channel/aims';
 import { untilAnswered, untilTold, waitForAnswer } from '../channel/answers';
 import { longestNewsMs } from '../channel/delivery';
 import { isUndo, kindOf, leadsToPart } from '../channel/message-kinds';
-import { remindOfOutage, tellAstray, tellMoved } from '../channel/outage';
+import { remindOfOutage, tellAstray, tellMoved } from '../channel/notices';
 import type { OutgoingMessage } from '../channel/transport';
 import { onDeletion } from '../document/deletion';
 import type { DocumentMap } from '../map/map';

@@ -1,4 +1,4 @@
-import { remindOfOutage } from '../../channel/outage';
+import { remindOfOutage } from '../../channel/notices';
 import { showAlert } from '../../kit/alert';
 import { closeAllDialogs } from '../../kit/dialog';
 import type { BarEntry, BarMenuEntry } from '../../kit/toolbar';

@@ -1,5 +1,5 @@
 import { waitForAnswer } from '../../channel/answers';
-import { remindOfOutage } from '../../channel/outage';
+import { remindOfOutage } from '../../channel/notices';
 import { isAtSmallSlides, isCommentSelected } from '../control-focus';
 import type { DocumentMap } from '../map';
 import type { Clipboard } from './clipboard';

@@ -1,5 +1,5 @@
 import { waitForAnswer } from '../../channel/answers';
-import { remindOfOutage } from '../../channel/outage';
+import { remindOfOutage } from '../../channel/notices';
 import type { Turns } from '../../channel/turns';
 import { showAlert } from '../../kit/alert';
 import { VYNKey } from '../../channel/key-codes';

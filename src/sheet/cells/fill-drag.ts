@@ -3,7 +3,7 @@ import { type Bounds, Point } from '../../base/geometry';
 import { createMouseEvent } from '../../base/mouse-event';
 import type { PointerInput } from '../../canvas/canvas-section';
 import { StyleData } from '../../canvas/style-data';
-import { remindOfOutage } from '../../channel/outage';
+import { remindOfOutage } from '../../channel/notices';
 import type { MouseMessageType } from '../../document/input-forwarding';
 import type { DocumentMap } from '../../map/map';
 import { readButtons } from '../../map/mouse-handler';

@@ -2,13 +2,13 @@ import { untilTold } from '../../channel/answers';
 import { Aims, reactionMs } from '../../channel/aims';
 import { VYNKey } from '../../channel/key-codes';
 import { isCopy, isEdit, isTyping, keyOf, kindOf, leadsToPart, targetOf } from '../../channel/message-kinds';
-import { remindOfOutage, tellLoss, tellMoved } from '../../channel/outage';
+import { remindOfOutage, tellLoss, tellMoved } from '../../channel/notices';
 import type { OutgoingMessage } from '../../channel/transport';
 import type { DocumentMap } from '../../map/map';
 import type { TypedMessages } from '../typed-messages';
 import { cellsIn, isInCells } from './cell-steps';
 import { LostPlace } from './lost-place';
-import { typePointed } from './pointed-cells';
+import { meaningOf } from './pointed-cells';
 import { TextOffer } from './text-offer';
 import { TypedCells } from './typed-cells';
 import { listTyped, showTyped } from './typed-text';
@@ -21,8 +21,8 @@ export interface Gap {
   waiting: OutgoingMessage[];
   /** Something that may have led elsewhere has not been done. What is typed next may have been meant for there, and is offered. */
   isPlaceUnsure: boolean;
-  /** The user has taken something back since they have no place. Nobody can offer that. */
-  hasTakenBack: boolean;
+  /** The user has deleted something since they have no place. Nobody can offer that. */
+  hasDeleted: boolean;
   /** When the page has told last that it can't do something. */
   remindedMs?: number;
   /** What went with the connection. Undefined while that is only silent, and may go on. */
@@ -119,8 +119,8 @@ export class ActionGate {
       if (!isGone) this.note(message);
       return isGone;
     }
-    const steps = typePointed(message, this.offer, this.map);
-    if (steps.filter((step) => this.keeps(step)).length > 0) return true;
+    const steps = meaningOf(message, this.offer, this.map);
+    if (steps.map((step) => this.keeps(step)).includes(true)) return true;
     this.aims.follow(message);
     for (const step of steps) this.note(step);
     return false;
@@ -154,14 +154,14 @@ export class ActionGate {
   /** Others have moved or deleted what the user meant. */
   private onPlaceGone(lost: readonly OutgoingMessage[]): void {
     const save = lost.findLast((message) => kindOf(message) === 'save');
-    // It has waited until now.
+    // While these waited for their turn, the offer has not heard of them.
     for (const message of lost) this.offer.note(message);
     this.offer.add(lost.filter(isTyping), { isPlaceTaken: true });
     this.offer.save ??= save?.toString();
     this.offer.saveIfDecided();
     // Nobody can offer that something was deleted.
     const isOffered = (message: OutgoingMessage): boolean =>
-      this.offer.text !== '' && isTyping(message) && !takesBack([message]);
+      this.offer.text !== '' && isTyping(message) && !deletesMore([message]);
     const isMissed = (message: OutgoingMessage): boolean =>
       message !== save && kindOf(message) !== 'release' && !isOffered(message);
     if (lost.some(isMissed)) tellMoved(this.map);
@@ -171,7 +171,7 @@ export class ActionGate {
 
   private openGap(): Gap | undefined {
     if (this.gap || !this.map.docLoadedOnce) return this.gap;
-    this.gap = { waiting: [], isPlaceUnsure: false, hasTakenBack: false, lost: undefined };
+    this.gap = { waiting: [], isPlaceUnsure: false, hasDeleted: false, lost: undefined };
     app.socket!.turns.giveUp();
     this.map.fire('documentaway', { isAway: true });
     return this.gap;
@@ -214,13 +214,13 @@ export class ActionGate {
     const kind = kindOf(message);
     const goesOn = kind === 'typing' || (this.map.docLayer?.sheets && isInCells(message));
     if (kind === 'save') this.offer.save = String(message);
+    // The page goes there by itself when the document is back.
+    else if (leadsToPart(message)) gap.isPlaceUnsure = true;
     else if (goesOn && !gap.isPlaceUnsure) {
       gap.waiting.push(message);
       this.unsentWork.show();
-      // The page goes there by itself when the document is back.
-    } else if (leadsToPart(message)) gap.isPlaceUnsure = true;
-    else if (goesOn || kind === 'move') {
-      gap.hasTakenBack ||= takesBack([message]);
+    } else if (goesOn || kind === 'move') {
+      gap.hasDeleted ||= deletesMore([message]);
       this.offer.add([message]);
     } else if (kind !== 'release') remindOfOutage(this.map, { message });
   }
@@ -264,7 +264,7 @@ export class ActionGate {
   // ---- 3. The rest is typed, or offered ---------------------------------------------------------------------
 
   private closeGap(
-    { waiting, hasTakenBack, lost, remindedMs = 0 }: Gap,
+    { waiting, hasDeleted, lost, remindedMs = 0 }: Gap,
     rest: readonly OutgoingMessage[] | undefined,
   ): void {
     this.gap = undefined;
@@ -278,7 +278,7 @@ export class ActionGate {
     this.offer.saveIfDecided();
     const isCommand = (action: string): boolean => isEdit(action) && !isTyping(action);
     // Nobody can offer that something was deleted, or what a command has done.
-    if (hasTakenBack || takesBack(placeless) || lost?.uncertain.some(isCommand)) tellLoss(this.map);
+    if (hasDeleted || deletesMore(placeless) || lost?.uncertain.some(isCommand)) tellLoss(this.map);
     this.map.fire('documentaway', { isAway: false });
     this.map.fire('userplace');
   }
@@ -293,7 +293,7 @@ export class ActionGate {
 }
 
 /** More than was typed right before. Escape does so in a cell: some cores have entered that, since the connection was lost. */
-function takesBack(messages: readonly OutgoingMessage[]): boolean {
+function deletesMore(messages: readonly OutgoingMessage[]): boolean {
   const hasLeft = messages.some((message) => keyOf(message) === VYNKey.ESCAPE);
   return hasLeft || cellsIn(messages).some((cell) => /[⌫⌦]/.test(showTyped(cell)));
 }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { Point } from '../../base/geometry';
-import { typePointed } from './pointed-cells';
+import { meaningOf } from './pointed-cells';
 import { listTyped, messageToType } from './typed-text';
 
 const inLetters = (text: string): string[] => [...text].map(messageToType);
@@ -26,5 +26,5 @@ test.each([
   const docLayer = { selectedPart: 0, sheetGeometry };
   // At most zooms, a pixel begins between two twips.
   const click = 'mouse type=buttondown x=2.5 y=4.25 count=1 buttons=1 modifier=0';
-  expect(typePointed(click, offer as never, { docLayer } as never)).toEqual(expected ?? [click]);
+  expect(meaningOf(click, offer as never, { docLayer } as never)).toEqual(expected ?? [click]);
 });

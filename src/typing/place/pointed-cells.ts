@@ -15,7 +15,7 @@ export function isPointing(offer: TextOffer): boolean {
 }
 
 /** What the user does, with the address of a cell in place of a click that means no more than that. */
-export function typePointed(
+export function meaningOf(
   message: OutgoingMessage,
   offer: TextOffer,
   { docLayer }: DocumentMap,

@@ -65,7 +65,7 @@ export class TypedCells {
 
   constructor(
     private readonly map: DocumentMap,
-    /** The text of the cell is in no document yet while it is open, and a core may forget it. */
+    /** Knows the current cell. What one writes there is in no document before one leaves it, and a core may forget that. */
     private readonly writingPlace: WritingPlace,
   ) {}
 
