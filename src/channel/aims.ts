@@ -92,6 +92,7 @@ export class Aims {
     const sheets = map.docLayer?.sheets;
     // A cell that is told by its address may be anywhere.
     const place = placeIn(message) ?? sheets?.placeNamedIn(String(message));
+    // The user's own formats may have changed how large rows are.
     const isOtherCell = sheets?.watchCellAt(placeIn(message));
     this.doubt(
       this.untilLanded().then(async () => !this.isUnseen(place, actedMs) && !(await isOtherCell?.())),

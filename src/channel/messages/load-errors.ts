@@ -8,12 +8,9 @@ export function onLoadError(socket: Socket, { errorKind = '' }: ServerCommand): 
   const map = socket.map;
   map.hideBusy();
   socket.close();
-  if (errorKind.startsWith('passwordrequired')) {
-    askPassword(map, errorKind.split(':')[1]);
-    return 'consumed';
-  }
-  if (errorKind.startsWith('wrongpassword')) {
-    askPassword(map, 'wrong');
+  const isWrongPassword = errorKind.startsWith('wrongpassword');
+  if (isWrongPassword || errorKind.startsWith('passwordrequired')) {
+    askPassword(map, isWrongPassword ? 'wrong' : errorKind.split(':')[1]);
     return 'consumed';
   }
   if (errorKind.startsWith('docunloading')) return map.connection.retryAfterUnloading() ? 'on' : 'consumed';
