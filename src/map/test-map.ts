@@ -119,6 +119,7 @@ export function createTestMap(options: GivenMapOptions = {}, parts: Partial<MapP
     slideShow: { fullscreen: false },
     messageNeedsToBeRedirected: () => false,
     Restriction: { isRestrictedUser: false, restrictedCommandList: [] },
+    isPresentationOrDrawing: () => false,
     isPermissionEdit: () => map.options.permission === 'edit',
     isPermissionReadOnly: () => map.options.permission === 'readonly',
     setPermission: (perm: string) => map.fire('updatepermission', { perm }),
