@@ -140,6 +140,20 @@ test.each<[how: string, end: () => unknown]>([
   },
 );
 
+test('also when only that request is lost: the session would stay there with what was typed last, and enter it minutes later', async () => {
+  await openChannel();
+  channel.abandon();
+  createChannel();
+  await pass(250);
+  const [closing, opening] = requests.slice(-2);
+  await closing!.fail();
+  await opening!.answer(200, 'new');
+  const count = requests.length;
+  await pass(5000);
+  const later = requests.slice(count).map(({ address }) => address);
+  expect(later).toContain('http://server/ws/sid/close/0');
+});
+
 test('what the core says keeps its order when a small answer overtakes a large one', async () => {
   await openChannel();
   for (const key of ['a', 'b', 'c']) {

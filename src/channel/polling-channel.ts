@@ -255,9 +255,12 @@ async function post(address: string, options: RequestInit): Promise<Answer> {
   }
 }
 
+/** Until the server knows. The request may hang on what a dead network has left. */
 async function closeOrphan(address: string, signal: AbortSignal): Promise<void> {
-  const { status } = await post(address, { signal });
+  const limit = AbortSignal.timeout(longestAnswerMs);
+  const { status } = await post(address, { signal: AbortSignal.any([signal, limit]) });
   if (status !== 0) orphans.delete(address);
+  else if (!signal.aborted) setTimeout(() => void closeOrphan(address, signal), longestAnswerMs);
 }
 
 function log(text: string): void {

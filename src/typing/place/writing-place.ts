@@ -78,12 +78,10 @@ export class WritingPlace {
     if (isOwn || !delivery.hasAnswered) return;
     const { left } = this;
     // What the core tells with it proves that it was others.
-    queueMicrotask(() => (this.aims.hasJustMoved || this.isReplaced) && this.lose(left));
-  }
-
-  /** Others have sorted. */
-  private get isReplaced(): boolean {
-    return !this.map.isAlone && Date.now() - this.replacedMs < reactionMs / 2;
+    queueMicrotask(() => {
+      const haveSorted = !map.isAlone && Date.now() - this.replacedMs < reactionMs / 2;
+      if (haveSorted || this.aims.hasJustMoved) this.lose(left);
+    });
   }
 
   /** Where the core has opened no cell or text yet, the first letters would come to the next slide or sheet. */
