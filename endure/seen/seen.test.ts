@@ -19,7 +19,7 @@ beforeEach(() => void vi.useFakeTimers());
 
 const kinds: Record<string, Scene> = { text: paragraphs, cells, headers, shapes, slides, sheets };
 const {
-  COUNT,
+  COUNT = '40',
   FIRST = '0',
   KINDS = Object.keys(kinds).join(),
   HABITS = Object.keys(habits).join(),
@@ -42,7 +42,7 @@ test.each(HABITS.split(','))('%s', { retry: 0, timeout: 7_200_000 }, async (habi
   mkdirSync(folder, { recursive: true });
   const rows: Record<string, Record<string, number>> = {};
   const waits: Record<string, number[]> = {};
-  const count = Number(COUNT ?? (habit === 'usual' ? 40 : 4));
+  const count = Math.ceil(Number(COUNT) / (habit === 'usual' ? 1 : 10));
   for (const who of WHO.split(','))
     for (const kind of KINDS.split(','))
       for (let seed = Number(FIRST); seed < Number(FIRST) + count; seed += 1) {
