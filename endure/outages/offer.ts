@@ -5,7 +5,6 @@ export const offer: { text: string | undefined } = { text: undefined };
 export class OfferNote {
   listen(): void {}
   explain(): void {}
-  warn(): void {}
   show(text: string): void {
     offer.text = text;
   }

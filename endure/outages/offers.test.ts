@@ -327,6 +327,34 @@ test('in a sheet, it also takes back the last cell that one has left', async () 
   life.abort();
 });
 
+test.each([
+  ['come to their cells', false, { C5: '12', C6: '7' }, undefined],
+  ['are on offer when others are there', true, {}, '12\n7\n'],
+])(
+  'when the core has read a sheet anew and gives the same ids, figures %s',
+  async (_what, isWithOthers, expected, offered) => {
+    const file = '{"sheets":[{"name":"One","cells":{"C2":"Tea"}}]}';
+    const { page, life, disconnect, act } = await sitDown('Costs.sheet', file);
+    await act(goTo('C5'));
+    await vi.advanceTimersByTimeAsync(1000);
+    disconnect();
+    await act(...[...'12'].map(type), enter, type('7'), enter);
+    const session = openSession('Costs.sheet', file);
+    page.connect(
+      new Line(
+        session,
+        () => 40,
+        (message) => page.hear(message),
+      ),
+    );
+    if (isWithOthers) join(session, 1);
+    await vi.advanceTimersByTimeAsync(5000);
+    const { document } = session as unknown as SheetSession;
+    expect([cellsIn(document.json), offer.text]).toEqual([{ C2: 'Tea', ...expected }, offered]);
+    life.abort();
+  },
+);
+
 test('figures that others have left no place for are offered line by line, with a new one where only the core knows the cell', async () => {
   const { page, session, life, connect, disconnect, act } = await sitDown(
     'Costs.sheet',

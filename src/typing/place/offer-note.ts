@@ -67,17 +67,13 @@ export class OfferNote {
     this.quote.parentElement!.scrollTop = 1e6;
   }
 
-  /** For what comes from elsewhere, and not from the keys that one presses now. */
-  explain(isPlaceTaken: boolean): void {
+  /** For what comes from elsewhere, and not from the keys that one presses now. With `mayBeThere`, some of it may have arrived. */
+  explain(isPlaceTaken: boolean, mayBeThere: boolean): void {
     this.rest();
+    if (mayBeThere) this.warning.textContent = ` ${_('Part of it may already be in the document.')}`;
     this.reason.textContent = isPlaceTaken
       ? _('The place where you typed this has moved or is gone:')
       : _('This was typed while the document was away, and has not been inserted:');
-  }
-
-  /** Some of what is on offer may have arrived. */
-  warn(): void {
-    this.warning.textContent = ` ${_('Part of it may already be in the document.')}`;
   }
 
   private createButton(label: string, isWanted: boolean): HTMLButtonElement {

@@ -162,10 +162,14 @@ export class TypedCells {
     return { start, steps, doneCount, held, last };
   }
 
-  /** The core has kept the user's cursor, and so moved it with its cell. When others have deleted that, the next one is there. */
+  /**
+   * The core has kept the user's cursor, and so moved it with its cell. One that has read the document anew may give the same id, but has
+   * its cursor elsewhere, mostly in an empty cell.
+   */
   isStillAt({ address, texts, viewId }: LostCells['last']): boolean {
     const isKept = viewId === this.map.docLayer!.viewId && address !== undefined;
-    return isKept && texts.some((text) => this.holds(text));
+    const isProven = address === this.address || this.text !== '';
+    return isKept && isProven && texts.some((text) => this.holds(text));
   }
 
   /** Types all again, up to a cell in which others have written. False when something is left: `doneCount` tells what. */
@@ -232,18 +236,19 @@ export class TypedCells {
     const isInSight =
       sheets!.sheetNames[selectedPart] === start.sheetName && sheets!.way.corePart === selectedPart;
     if (!isInSight || !this.map.isPermissionEdit()) return false;
-    // A core that has kept the user's cursor has moved it with its cell. We lead it elsewhere now, so it tells that only once.
     const kept = viewId === last.viewId ? this.address : '';
-    last.viewId = -1;
-    const isTold = kept !== '' && last.address !== undefined;
-    if (isTold && last.address === start.address) start.address = last.address = kept;
+    const isKept = this.isStillAt(last);
     // When others have deleted the cell, the cursor has come to the next one.
-    const isKept = last.address === kept && last.texts.some((text) => this.holds(text));
+    const isTold = isKept || kept === last.address;
+    // We lead it elsewhere now, so the core tells that only once.
+    last.viewId = -1;
+    if (isKept && last.address === start.address) start.address = last.address = kept;
+    const isThere = isKept && last.address === kept;
     pressKey(VYNKey.ESCAPE);
-    const isKnown = isAlone() || (isTold ? isKept : await this.recognizes(start, cell ?? [], kept));
+    const isKnown = isAlone() || (isTold ? isThere : await this.recognizes(start, cell ?? [], kept));
     const isFound = isKnown && cell !== undefined;
     // What the user puts in by hand belongs where they were, and not over what now stands at the old address.
-    await this.read(isFound ? start.address : kept || last.address || start.address);
+    await this.read(isFound ? start.address : (isKept && kept) || last.address || start.address);
     return isKnown && !this.hasMoved;
   }
 
