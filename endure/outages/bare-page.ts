@@ -259,9 +259,9 @@ export class BarePage extends EventHub<MapEvents> {
     },
     invalidateviewcursor: (rest) => {
       const { viewId, rectangle } = JSON.parse(rest);
-      const [, top, , height] = rectangle.split(',').map(Number);
+      const top = Number(rectangle.split(',')[1]);
       if (this.docLayer.docType === 'text' && this.linesOfOthers[viewId] !== top)
-        this.fire('othersmoved', { top, bottom: top + height });
+        this.fire('othersmoved', { top, bottom: Infinity });
       this.linesOfOthers[viewId] = top;
     },
     celladdress: (address) => {

@@ -122,7 +122,7 @@ export class Aims {
       return Math.min(shownMs, toldMs + longestPaintingMs) + reactionMs;
     };
     const isMove = (change: News): boolean =>
-      this.moves.some((move) => Math.abs(move.toldMs - change.toldMs) < reactionMs && meets(move, change));
+      this.moves.some((move) => Math.abs(move.toldMs - change.toldMs) < reactionMs && meets(move, spot));
     return this.changes.some((change) => meets(change, spot) && atMs <= seenMs(change) && isMove(change));
   }
 

@@ -44,7 +44,8 @@ export class ViewCursors {
     const twips = rectangle.add(layer.fileBasedView.startOfPart(part));
     const bounds = new LatLngBounds(layer.twipsToLatLng(twips.min), layer.twipsToLatLng(twips.max));
     if (layer.isText() && this.all[viewId]?.bounds.getNorthEast().lat !== bounds.getNorthEast().lat)
-      map.fire('othersmoved', { top: twips.min.y, bottom: twips.max.y });
+      // What stands below goes along.
+      map.fire('othersmoved', { top: twips.min.y, bottom: Infinity });
 
     this.all[viewId] = {
       visible: true,
