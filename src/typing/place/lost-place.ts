@@ -89,7 +89,7 @@ export class LostPlace {
     if (!isOver) return undefined;
     if (cells) {
       const isComplete = !this.mayBeThere && this.uncertain.length + waiting.length === 0;
-      if (isComplete && this.typedCells.isStillAt(cells.last)) return [];
+      if (isComplete && this.typedCells.isStillAt(cells.last, this.isAlone)) return [];
       // If the line fails in the middle of it, all begins anew with what was lost at first.
       const typed = { ...cells, steps: [...cells.steps, ...waiting] };
       const { length } = waiting;

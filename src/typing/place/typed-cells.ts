@@ -163,13 +163,13 @@ export class TypedCells {
   }
 
   /**
-   * The core has kept the user's cursor, and so moved it with its cell. One that has read the document anew may give the same id, but has
-   * its cursor elsewhere, mostly in an empty cell.
+   * The core has kept the user's cursor, and so moved it with its cell. When others have deleted that, the next one is there. A core that
+   * has read the document anew may give the same id, and begins in the first cell.
    */
-  isStillAt({ address, texts, viewId }: LostCells['last']): boolean {
-    const isKept = viewId === this.map.docLayer!.viewId && address !== undefined;
-    const isProven = address === this.address || this.text !== '';
-    return isKept && isProven && texts.some((text) => this.holds(text));
+  isStillAt({ address, texts, viewId }: LostCells['last'], isAlone: () => boolean): boolean {
+    const isNew = this.address !== address && (this.address === 'A1' || isAlone());
+    const isKept = viewId === this.map.docLayer!.viewId && address !== undefined && !isNew;
+    return isKept && texts.some((text) => this.holds(text));
   }
 
   /** Types all again, up to a cell in which others have written. False when something is left: `doneCount` tells what. */
@@ -237,7 +237,7 @@ export class TypedCells {
       sheets!.sheetNames[selectedPart] === start.sheetName && sheets!.way.corePart === selectedPart;
     if (!isInSight || !this.map.isPermissionEdit()) return false;
     const kept = viewId === last.viewId ? this.address : '';
-    const isKept = this.isStillAt(last);
+    const isKept = this.isStillAt(last, isAlone);
     // When others have deleted the cell, the cursor has come to the next one.
     const isTold = isKept || kept === last.address;
     // We lead it elsewhere now, so the core tells that only once.
