@@ -114,9 +114,9 @@ export class TypedCells {
 
   /** Begins anew in the current cell, when the core has told its address and nobody can be in a text that it held. */
   private settle(): void {
-    const { steps, text } = this;
-    const { cell: address } = this.writingPlace;
-    if (!address) return;
+    const { steps, address, text } = this;
+    // With several cells selected, Enter leads from one to the other.
+    if (!app.socket!.delivery.isCellKnown || !/^[A-Z]+\d+$/.test(address)) return;
     const count = steps.findLastIndex((step) => !isLetter(step)) + 1;
     const hasPressedEnter = count > 0 && isEnter(steps[count - 1]!);
     const isUntouched = count === steps.length && !this.writingPlace.isOpen;

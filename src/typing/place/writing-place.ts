@@ -60,11 +60,6 @@ export class WritingPlace {
     map.on('corecell', (cell) => this.onCell(cell), signal);
   }
 
-  /** The address of the current cell, if it is certain. With several cells selected, Enter leads from one to the other. */
-  get cell(): string | undefined {
-    return app.socket!.delivery.isCellKnown && /^[A-Z]+\d+$/.test(this.address) ? this.address : undefined;
-  }
-
   private onNews(isOpen: boolean): void {
     const isClosed = this.isOpen && !isOpen;
     this.isOpen = isOpen;
