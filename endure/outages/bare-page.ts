@@ -136,7 +136,7 @@ export class BarePage extends EventHub<MapEvents> {
   }
 
   get textInput() {
-    return { abortComposition() {}, isPlaceless: this.gate.isPlaceless };
+    return { abortComposition() {}, isPlaceless: this.gate.isPlaceless, isCutOff: this.gate.isCutOff };
   }
 
   /** The core has all that the user did, and nothing waits. */
@@ -259,9 +259,9 @@ export class BarePage extends EventHub<MapEvents> {
     },
     invalidateviewcursor: (rest) => {
       const { viewId, rectangle } = JSON.parse(rest);
-      const top = Number(rectangle.split(',')[1]);
+      const [, top, , height] = rectangle.split(',').map(Number);
       if (this.docLayer.docType === 'text' && this.linesOfOthers[viewId] !== top)
-        this.fire('othersmoved', { top, bottom: Infinity });
+        this.fire('othersmoved', { top: top - height, bottom: Infinity });
       this.linesOfOthers[viewId] = top;
     },
     celladdress: (address) => {

@@ -47,8 +47,6 @@ export class Aims {
     this.map.on('picturecame', (band) => (this.pictures = remember(this.pictures, band)), signal);
     for (const news of ['cellsmoved', 'othersmoved'] as const)
       this.map.on(news, (band) => this.onMove(band ?? anywhere), signal);
-    // What was typed while the line was silent still waits for that place.
-    this.map.on('placedeleted', () => this.map.isAway && this.doubt(Promise.resolve(false)), signal);
   }
 
   private onPaint(band: Band): void {

@@ -106,6 +106,10 @@ export class Turns {
     return this.held.length > 0;
   }
 
+  get isTaken(): boolean {
+    return this.queue.length > 0;
+  }
+
   /** Something that changes the document takes a moment, such as a paste. */
   get isEditing(): boolean {
     return this.queue.some((next) => !isHeld(next) && next.isEdit);

@@ -59,7 +59,7 @@ export function onDeletion(
   const first = underWay.find((action) => leadsOn(action) || isMeantThere(action));
   const isAstray = first !== undefined && !leadsOn(first);
   if (isAstray) tellAstray(map);
-  if (map.isAway || underWay.some(leadsOn)) return;
+  if (underWay.some(leadsOn)) return;
   const drop = (): void => {
     const lost = turns.drop(leadsOn);
     // A picture may still be on its way to the server.

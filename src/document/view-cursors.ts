@@ -44,8 +44,8 @@ export class ViewCursors {
     const twips = rectangle.add(layer.fileBasedView.startOfPart(part));
     const bounds = new LatLngBounds(layer.twipsToLatLng(twips.min), layer.twipsToLatLng(twips.max));
     if (layer.isText() && this.all[viewId]?.bounds.getNorthEast().lat !== bounds.getNorthEast().lat)
-      // What stands below goes along.
-      map.fire('othersmoved', { top: twips.min.y, bottom: Infinity });
+      // What stands below goes along. Who has broken a line has moved the rest of the one above, too.
+      map.fire('othersmoved', { top: 2 * twips.min.y - twips.max.y, bottom: Infinity });
 
     this.all[viewId] = {
       visible: true,

@@ -72,8 +72,6 @@ export class WayToPart {
   /** Others have deleted the part where the user was. What is done there before that moment is still meant for it. */
   private seenFromMs = 0;
   private onNewList = (): void => {};
-  /** The document went away while the user was on the way. What was sent may have led the core on since. */
-  private isAstray = false;
 
   constructor(
     private readonly map: DocumentMap,
@@ -82,7 +80,7 @@ export class WayToPart {
     private readonly onArrival = (): void => {},
   ) {
     map.on('docloaded', ({ status }) => (this.isLost ||= !status), signal);
-    map.on('documentaway', ({ isAway }) => (isAway ? this.onOutage() : this.onReturn()), signal);
+    map.on('documentaway', ({ isAway }) => isAway || this.onReturn(), signal);
   }
 
   get isUnderWay(): boolean {
@@ -130,7 +128,7 @@ export class WayToPart {
   /** The user has gone to another part or selected others, and the core was told. */
   follow(): void {
     // What was typed before the document was away still has to be typed where the core is.
-    if (this.map.isAway) return;
+    if (this.map.textInput.isCutOff) return;
     const isTold = !app.socket!.turns.isHolding;
     if (isTold) this.seenFromMs = 0;
     this.lead({ ...this.place, numberedIn: isTold ? this.parts : undefined });
@@ -231,10 +229,7 @@ export class WayToPart {
     const { place, isLost: wasLost, parts: before } = this;
     this.isLost = false;
     this.takeList(names, wasLost);
-    if (wasLost) {
-      this.goals = [];
-      this.isAstray = false;
-    }
+    if (wasLost) this.goals = [];
     const goal = wasLost ? place : this.goals.at(-1);
     const user = goal ?? place;
     const part = this.parts.indexOf(user.part!);
@@ -294,10 +289,10 @@ export class WayToPart {
     const isSure = this.map.isAlone && place.numberedIn !== undefined;
     const passes = (next: OutgoingMessage): boolean => isSure || !needsPart(next);
     // While the document is away, all waits anyway.
-    const travelling = this.map.isAway
+    const travelling = this.map.textInput.isCutOff
       ? this.travel(place).then(() => true)
       : turns.take(() => this.travel(place), { passes, isEdit: false });
-    void travelling.then((isDone) => isDone && this.end(place));
+    void travelling.then((isDone) => (isDone ? this.end(place) : this.onOutage()));
   }
 
   /** Until the core is there for certain. */
@@ -366,22 +361,16 @@ export class WayToPart {
     return lost.length > 0;
   }
 
-  /** Where the user is going is uncertain now. The page keeps this like a click in vain, so what was typed since is offered. */
+  /** Where the user was going is uncertain now. The page keeps this like a click in vain, so what was typed since is offered. */
   private onOutage(): void {
-    if (!this.isUnderWay) return;
-    this.isAstray = true;
     app.socket!.turns.goAhead(() => app.socket!.sendMessage(`setclientpart part=${this.look().part}`));
   }
 
-  /** The core may still be on its way, and the user may have gone elsewhere meanwhile. */
+  /** While the document was away, the user may have gone elsewhere. */
   private onReturn(): void {
-    const { place, isAstray } = this;
-    const last = this.goals.at(-1);
-    if (!this.isUnderWay && !isAstray && this.parts[this.corePart] === place.part) return;
-    this.goals = [];
-    this.isAstray = false;
-    // To tell the core once more where it is would end what the user writes there.
-    this.lead(last?.part === place.part && !isAstray ? last! : place);
+    const { place } = this;
+    const part = this.isUnderWay ? this.goals.at(-1)!.part : this.parts[this.corePart];
+    if (!this.isPartComing && part !== place.part) this.lead(place);
   }
 }
 

@@ -75,10 +75,9 @@ export class ActionGate {
     this.unsentWork.listen(signal);
     this.aims.listen(signal);
     map.on('updateviewslist', () => this.onUsers(), signal);
-    // What follows may be the title of a slide that was not added.
-    const onReminder = (gap: Gap): void =>
-      void Object.assign(gap, { isPlaceUnsure: true, remindedMs: Date.now() });
-    map.on('outagereminder', ({ isAside }) => this.gap && !isAside && onReminder(this.gap), signal);
+    map.on('outagereminder', ({ isAside }) => this.gap && !isAside && void this.onReminder(this.gap), signal);
+    // Others have deleted the place of what waits.
+    map.on('placedeleted', () => this.gap && !this.gap.lost && this.closeGap(this.gap, undefined), signal);
     map.on('placegone', ({ lost }) => this.onPlaceGone(lost), signal);
     map.on('linesilent', ({ isSilent }) => (isSilent ? this.openGap() : void this.onSign()), signal);
     map.on('docloaded', ({ status }) => (status ? void this.onReturn() : this.onLoss()), signal);
@@ -86,6 +85,11 @@ export class ActionGate {
 
   get isAway(): boolean {
     return this.gap !== undefined;
+  }
+
+  /** Nothing that the user does goes out now. As long as something is under way, a silent line is only a slow one. */
+  get isCutOff(): boolean {
+    return this.gap !== undefined && (this.gap.lost !== undefined || !app.socket!.turns.isTaken);
   }
 
   get hasLostPlace(): boolean {
@@ -128,16 +132,16 @@ export class ActionGate {
 
   /** It is on offer, waits for the document, or does nothing. */
   private keeps(message: OutgoingMessage): boolean {
-    if (this.gap && targetOf(message) === 'aside') {
+    const gap = this.isCutOff ? this.gap : undefined;
+    if (gap && targetOf(message) === 'aside') {
       // Who has pressed it before the page knew has meant the document.
-      const isMeantHere = message === 'vyn .vyn:Undo' && !app.socket!.turns.released;
-      const isDone = isMeantHere && this.takeBack(this.gap);
+      const isDone = message === 'vyn .vyn:Undo' && !app.socket!.turns.released && this.takeBack(gap);
       if (!isDone) remindOfOutage(this.map, { message, isAside: true });
       return true;
     }
     if (this.offer.takes(message)) return true;
-    if (this.gap) this.keepInGap(this.gap, message);
-    return this.isAway;
+    if (gap) this.keepInGap(gap, message);
+    return gap !== undefined;
   }
 
   private note(message: OutgoingMessage): void {
@@ -172,18 +176,26 @@ export class ActionGate {
   private openGap(): Gap | undefined {
     if (this.gap || !this.map.docLoadedOnce) return this.gap;
     this.gap = { waiting: [], isPlaceUnsure: false, hasDeleted: false, lost: undefined };
-    app.socket!.turns.giveUp();
     this.map.fire('documentaway', { isAway: true });
     return this.gap;
+  }
+
+  /** What follows may be the title of a slide that was not added. */
+  private async onReminder(gap: Gap): Promise<void> {
+    const { turns } = app.socket!;
+    gap.remindedMs = Date.now();
+    const offerNext = async (): Promise<void> => {
+      if (turns.waiting.slice(0, 1).some(isTyping)) this.offer.add([]);
+    };
+    gap.isPlaceUnsure ||= this.isCutOff || !(await turns.take(offerNext, { isEdit: false }));
   }
 
   /** The line was only silent, and all that was sent arrives in its order. What waits belongs to where that leads. */
   private async onSign(): Promise<void> {
     const { gap } = this;
     // What others have done meanwhile comes first.
-    if (!this.map.isAlone) await untilTold();
-    const hasPlace = await this.aims.landing;
-    if (gap && gap === this.gap && !gap.lost) this.closeGap(gap, hasPlace ? [] : undefined);
+    if (gap?.waiting.length && !this.map.isAlone) await untilTold();
+    if (gap && gap === this.gap && !gap.lost) this.closeGap(gap, []);
   }
 
   private onLoss(): void {
@@ -191,6 +203,7 @@ export class ActionGate {
     this.search = undefined;
     const gap = this.openGap();
     if (!gap) return;
+    app.socket!.turns.giveUp();
     this.aims.startAnew();
     if (gap.lost) {
       // What the page had begun to type again is typed from the start next time.
