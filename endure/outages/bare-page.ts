@@ -13,6 +13,7 @@ import type { MapEvents } from '../../src/map/events';
 import type { CommandArguments } from '../../src/map/command-sender';
 import type { DocumentMap } from '../../src/map/map';
 import { WayToPart } from '../../src/pages/way-to-part';
+import { RowsOfOthers } from '../../src/sheet/cells/rows-of-others';
 import { hasJustResized } from '../../src/sheet/own-sizes';
 import { ActionGate } from '../../src/typing/place/action-gate';
 import type { TypedMessages } from '../../src/typing/typed-messages';
@@ -78,6 +79,9 @@ export class BarePage extends EventHub<MapEvents> {
   /** So long after the news, the new picture comes. */
   paintingMs = 0;
   private isSelected = false;
+  private isWriting = false;
+  private cell = new Bounds([0, 0], [0, 0]);
+  private readonly rows = new RowsOfOthers(this as unknown as DocumentMap);
   private caret: Bounds | undefined;
   /** What others have selected, by the ids of their views. */
   private readonly selectedByOthers: Record<string, Bounds[]> = {};
@@ -247,6 +251,8 @@ export class BarePage extends EventHub<MapEvents> {
       const sides = this.docLayer.docType !== 'text' && { left: x, right: x + width };
       const band = { top: y, bottom: y + height, ...sides };
       if (isInSight) this.fire('repainted', band);
+      if (isInSight && this.docLayer.sheets)
+        this.rows.onPaint(new Bounds([x, y], [x + width, y + height]), this.cell, this.isWriting);
       setTimeout(() => this.fire('picturecame', band), this.paintingMs);
     },
     graphicviewselection: (rest) => {
@@ -264,6 +270,14 @@ export class BarePage extends EventHub<MapEvents> {
         this.fire('othersmoved', { top: top - height, bottom: Infinity });
       this.linesOfOthers[viewId] = top;
     },
+    cellcursor: (rest) => {
+      const [x = 0, y = 0, width = 0, height = 0] = rest.split(',').map(Number);
+      this.cell = new Bounds([x, y], [x + width, y + height]);
+    },
+    cellviewcursor: (rest) => {
+      const { viewId, rectangle } = JSON.parse(rest);
+      this.rows.onCursor(Number(viewId), rectangle);
+    },
     celladdress: (address) => {
       this.selectedCells = address;
       this.fire('corecell', { address });
@@ -276,7 +290,9 @@ export class BarePage extends EventHub<MapEvents> {
     statechanged: (rest) => {
       const [command, state] = rest.split('=');
       const isAboutCell = command === '.vyn:InsertMode' && this.docLayer.sheets;
-      if (isAboutCell) this.fire('cellwriting', { isWriting: state !== '' });
+      if (!isAboutCell) return;
+      this.isWriting = state !== '';
+      this.fire('cellwriting', { isWriting: this.isWriting });
     },
   };
 

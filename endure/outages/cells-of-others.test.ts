@@ -353,3 +353,43 @@ test('whoever has only opened a cell that others delete does not write over the 
   life.abort();
   expect(read(desk)).toBe('B2=below, offered: er');
 });
+
+/** Somebody types in B2 so much later than somebody else does that, who has selected the cells before. */
+async function typeBeside(cells: Record<string, string>, theirs: string[], laterMs: number): Promise<string> {
+  const desk = await sitDown(cells, []);
+  const { page, session, other, life } = desk;
+  tell(session, other, theirs[0]!);
+  await vi.advanceTimersByTimeAsync(1000);
+  setTimeout(() => {
+    for (const message of theirs.slice(1)) tell(session, other, message);
+  }, 200);
+  await vi.advanceTimersByTimeAsync(200 + laterMs);
+  page.act(type('two'));
+  await vi.advanceTimersByTimeAsync(80);
+  page.act(enter);
+  await vi.advanceTimersByTimeAsync(2000);
+  life.abort();
+  return read(desk);
+}
+
+test('when others sort, a figure for an empty cell comes beside the name that one saw, or is offered', async () => {
+  const outcomes = new Set<string>();
+  const cells = { A1: '1', A2: '2', A3: '3', A4: '4' };
+  for (let laterMs = -200; laterMs < 500; laterMs += 10)
+    outcomes.add(await typeBeside(cells, [goTo('A1:B4'), 'vyn .vyn:SortDescending'], laterMs));
+  const sorted = 'A1=4 A2=3 A3=2 A4=1';
+  expect([...outcomes]).toEqual([
+    `${sorted} B3=two, offered: `,
+    // The core has entered it there before the page can know.
+    `${sorted} B2=two, offered: two`,
+    `${sorted}, offered: two`,
+    // One has seen who is there now.
+    `${sorted} B2=two, offered: `,
+  ]);
+});
+
+test('nothing is offered when they enter what the rows around it are calculated from', async () => {
+  const cells = { A1: '=C9', A2: '=C9', A3: '=C9', C1: '=C9', C3: '=C9', C9: '1' };
+  for (let laterMs = -200; laterMs < 500; laterMs += 10)
+    expect(await typeBeside(cells, [goTo('C9'), ...enterAll('5')], laterMs)).toMatch(/B2=two .*offered: $/);
+});

@@ -1,12 +1,19 @@
 /** What the page offers to insert. It is empty when only keys had no place. */
-export const offer: { text: string | undefined } = { text: undefined };
+export const offer = {
+  text: undefined as string | undefined,
+  /** The page warns that part of it may already be in the document. */
+  mayBeThere: false,
+};
 
 /** Stands for the note of the page that shows it. */
 export class OfferNote {
   listen(): void {}
-  explain(): void {}
+  explain(_isPlaceTaken: boolean, mayBeThere: boolean): void {
+    offer.mayBeThere ||= mayBeThere;
+  }
   show(text: string): void {
     offer.text = text;
+    offer.mayBeThere &&= text !== '';
   }
 }
 

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { SlideSession } from '../../sample-core/slides/slide-session';
+import { plainTextOf } from '../../sample-core/slides/text-content';
 import type { DocumentMap } from '../../src/map/map';
 import { partFeatures } from '../../src/pages/operations';
 import { moveSelectedSlidesBy } from '../../src/slides/strip/reordering';
@@ -70,5 +71,36 @@ test.each<[string, (map: DocumentMap) => void, string[]]>([
       if (outcome !== outcomes.at(-1)) outcomes.push(outcome);
     }
     expect(outcomes).toEqual(expected);
+  },
+);
+
+test.each([0, 300, 3000])(
+  'who adds a slide %i ms before the line pauses gets it, and what they type since is on it',
+  async (earlierMs) => {
+    offer.text = undefined;
+    const life = new AbortController();
+    const page = new BarePage(life.signal);
+    const session = openSession('A.slides', JSON.stringify({ slides: [{ shapes: [] }] })) as SlideSession;
+    const line = new Line(
+      session,
+      () => 500,
+      (message) => page.hear(message),
+    );
+    page.connect(line);
+    await vi.advanceTimersByTimeAsync(3000);
+    const map = Object.assign(page, partFeatures) as unknown as DocumentMap;
+    map.insertPage();
+    await vi.advanceTimersByTimeAsync(earlierMs);
+    line.fallSilent();
+    for (const letter of 'Title') {
+      page.act(type(letter));
+      await vi.advanceTimersByTimeAsync(1000);
+    }
+    expect(page.isAway).toBe(true);
+    line.goOn();
+    await vi.advanceTimersByTimeAsync(5000);
+    life.abort();
+    const texts = session.slides.map(({ shapes }) => shapes.map(({ text }) => plainTextOf(text)).join());
+    expect([...texts, offer.text]).toEqual(['', 'Title,', undefined]);
   },
 );

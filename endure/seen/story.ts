@@ -177,7 +177,7 @@ export class Story {
       this.partInSight = page.partInSight;
       this.note(`in sight: ${page.partInSight}`);
     }
-    judge.hearOffer(offer.text ?? '');
+    judge.hearOffer(offer.text ?? '', offer.mayBeThere);
   }
 
   private hearNotice(notice: string, isAway = false): void {
@@ -279,6 +279,8 @@ export class Story {
       for (const message of messages) {
         // What is selected is told before it is deleted.
         if (message === backspace) await wait(10);
+        // One has to find it in a menu.
+        if (message.startsWith('vyn .vyn:Sort')) await wait(500);
         tell(session, this.other!, message);
         if (!scene.isSelectedFirst) continue;
         // The core tells what is selected.

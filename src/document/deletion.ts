@@ -49,7 +49,6 @@ export function onDeletion(
   isAboutIt: IsMeant = isEdit,
   leadsOn: IsMeant = hasOwnPlace,
 ): void {
-  map.fire('placedeleted');
   const { turns, delivery } = app.socket!;
   // Where nobody answers, nobody knows.
   const underWay = delivery.hasAnswered ? delivery.uncertainActions : [];
@@ -58,6 +57,7 @@ export function onDeletion(
     isAboutIt(action) && isEdit(action) && !isUndo(action) && !isOffered(action);
   const first = underWay.find((action) => leadsOn(action) || isMeantThere(action));
   const isAstray = first !== undefined && !leadsOn(first);
+  map.fire('placedeleted');
   if (isAstray) tellAstray(map);
   if (underWay.some(leadsOn)) return;
   const drop = (): void => {

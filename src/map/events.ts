@@ -62,6 +62,8 @@ export interface MapEvents {
   partcoming: { next: NextPart | undefined };
   /** The core's caret has become the user's place, or it no longer is. */
   userplace: void;
+  /** Others have changed several rows, perhaps also that of the user's cell. An entry of theirs may explain that. */
+  rowschanged: { isHere: boolean; isEntry: Promise<boolean> };
   /** Others have deleted slides or sheets. */
   partsgone: { names: readonly string[] };
   /** Others have moved or taken away what the user meant. This was for that and has been dropped; and what follows is for that, too. */

@@ -249,7 +249,9 @@ export class SheetLayer extends CanvasTileLayer {
     const { min, max } = area;
     // There, the columns are counted from the right.
     const sides = !this.rtlParts.includes(part) && { left: min.x, right: max.x };
-    if (part === this.selectedPart) this.map.fire('repainted', { top: min.y, bottom: max.y, ...sides });
+    if (part !== this.selectedPart) return;
+    this.map.fire('repainted', { top: min.y, bottom: max.y, ...sides });
+    this.cells.others.rows.onPaint(area, this.cells.cursor.twips, this.isWriting);
   }
 
   override onCommandValuesMessage(message: string): void {

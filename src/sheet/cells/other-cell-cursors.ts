@@ -4,6 +4,7 @@ import { toHexColour } from '../../base/view-colours';
 import type { DocumentMap } from '../../map/map';
 import { CellCursorPath } from '../../overlay/on-canvas/cell-cursor-path';
 import type { SheetLayer } from '../sheet-layer';
+import { RowsOfOthers } from './rows-of-others';
 
 interface OtherCellCursor {
   /** In whole core pixels; absent while the user has none. */
@@ -18,6 +19,7 @@ export class OtherCellCursors {
   /** By view id. */
   private readonly all = new Map<number, OtherCellCursor>();
 
+  readonly rows: RowsOfOthers;
   /** Whom one wants to see on a sheet that is still on its way. */
   private awaited: number | undefined;
 
@@ -25,6 +27,7 @@ export class OtherCellCursors {
     private readonly map: DocumentMap,
     private readonly layer: SheetLayer,
   ) {
+    this.rows = new RowsOfOthers(map);
     const { signal } = layer.ended;
     map.on('updateparts', () => this.updateAll(), signal);
     map.on('sheetgeometrychanged', () => this.onGeometry(), signal);
@@ -40,6 +43,7 @@ export class OtherCellCursors {
     };
     const id = Number(viewId);
     if (id === layer.viewId || !Number.isInteger(id)) return;
+    this.rows.onCursor(id, String(rectangle));
     const printed = String(rectangle).includes('EMPTY')
       ? undefined
       : Bounds.parseArray(String(rectangle))?.[0];

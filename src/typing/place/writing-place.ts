@@ -14,7 +14,6 @@ import type { MapEvents } from '../../map/events';
 import type { DocumentMap } from '../../map/map';
 import { pressKey } from './caret-place';
 import { isStep, isLetter } from './cell-steps';
-import { listTyped } from './typed-text';
 
 /** Something that the user has done and that may close the place where they write, until the core has told what came of it. */
 interface Closing {
@@ -38,8 +37,8 @@ export class WritingPlace {
   /** The current cell, and what it holds. Undefined until the core has told that over this connection. */
   address = '';
   text: string | undefined;
-  /** When it has got another text than one has typed there. */
-  private replacedMs = 0;
+  /** When others have changed several rows. */
+  private rowsMs = 0;
 
   constructor(
     private readonly map: DocumentMap,
@@ -58,6 +57,7 @@ export class WritingPlace {
     );
     map.on('partsgone', ({ names }) => this.onPartsGone(names), signal);
     map.on('corecell', (cell) => this.onCell(cell), signal);
+    map.on('rowschanged', (news) => void this.onRows(news), signal);
   }
 
   private onNews(isOpen: boolean): void {
@@ -74,7 +74,7 @@ export class WritingPlace {
     const { left } = this;
     // What the core tells with it proves that it was others.
     queueMicrotask(() => {
-      const haveSorted = !map.isAlone && Date.now() - this.replacedMs < reactionMs / 2;
+      const haveSorted = Date.now() < this.rowsMs + reactionMs;
       if (haveSorted || this.aims.hasJustMoved) this.lose(left);
     });
   }
@@ -94,15 +94,12 @@ export class WritingPlace {
 
   private onCell({ address = this.address, formula }: MapEvents['corecell']): void {
     const { text } = this;
-    // Where one comes to another cell, some cores tell its text first.
-    if (address !== this.address) this.replacedMs = 0;
     this.address = address;
     if (formula === undefined) return;
     this.text = formula;
     if (text === undefined || withoutPlaces(text) === withoutPlaces(formula)) return;
-    const isTyped = formula.startsWith(text) || (formula && listTyped(this.typed).startsWith(formula));
-    if (!isTyped) this.replacedMs = Date.now();
-    this.onOtherText();
+    const isWriting = this.isOpen || this.typed.length > 0 || app.socket!.delivery.hasJustDone(isTyping);
+    if (!isWriting) this.onOtherText();
   }
 
   /**
@@ -112,8 +109,7 @@ export class WritingPlace {
   private onOtherText(): void {
     const { map, aims, address } = this;
     const { delivery, turns } = app.socket!;
-    const isWriting = this.isOpen || this.typed.length > 0 || delivery.hasJustDone(isTyping);
-    if (isWriting || !delivery.isSettled || this.isOwnNews || !delivery.hasAnswered || map.isAlone) return;
+    if (!delivery.isSettled || this.isOwnNews || !delivery.hasAnswered || map.isAlone) return;
     const { sentCount } = delivery;
     const wasMoved = aims.hasJustMoved;
     const isThere = (): boolean => {
@@ -121,6 +117,22 @@ export class WritingPlace {
       return isElsewhere || !(wasMoved || aims.hasJustMoved || turns.waiting.some(isEdit));
     };
     aims.doubt(new Promise((resolve) => setTimeout(() => resolve(isThere()), reactionMs)));
+  }
+
+  /**
+   * Others have sorted, pasted or deleted there, and an empty cell tells nothing of that. The core works in order: if it had yet to answer
+   * the first letter, all that was typed has come to another row.
+   */
+  private async onRows({ isHere, isEntry }: MapEvents['rowschanged']): Promise<void> {
+    this.rowsMs = Date.now();
+    const { left } = this;
+    const typed = [...this.typed];
+    const mayBeOwn = this.isOwnNews || [...this.closings].some(({ isUnderWay }) => !isUnderWay);
+    if (!isHere || mayBeOwn || (await isEntry) || this.aims.hasJustMoved) return;
+    // The user may have ended it meanwhile.
+    if (this.typed.length < typed.length) left.push(...typed);
+    if (left.length + this.typed.length > 0) this.lose(left);
+    else this.onOtherText();
   }
 
   /** What was typed where the core can't have got yet what closes it. */
