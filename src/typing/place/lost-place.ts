@@ -4,7 +4,6 @@ import { isTyping } from '../../channel/message-kinds';
 import type { OutgoingMessage } from '../../channel/transport';
 import type { DocumentMap } from '../../map/map';
 import { CaretSearch } from './caret-search';
-import { isLetter } from './cell-steps';
 import type { LostCells, TypedCells } from './typed-cells';
 
 /** A core that still waits for the last connection by then may do so for minutes. */
@@ -41,8 +40,7 @@ export class LostPlace {
     this.cells = typedCells.end();
     this.actions = delivery.startAnew();
     // Some cores enter what somebody was writing in a cell, and others drop it.
-    const wasWriting = this.cells?.steps.slice(-1).some(isLetter) === true;
-    this.mayBeThere = wasWriting || this.uncertain.some(isTyping);
+    this.mayBeThere = this.cells?.wasWriting || this.uncertain.some(isTyping);
     this.caret = new CaretSearch(map, this.actions, hasToldAll, this.isAlone);
   }
 

@@ -44,6 +44,8 @@ export interface LostCells {
   doneCount: number;
   /** What that cell held before. */
   held: string;
+  /** In a cell that was still open. */
+  wasWriting: boolean;
   /** Where the user was last, if that was certain, what that cell may hold by now, and who the user was for the core. */
   last: { address: string | undefined; texts: string[]; viewId: number };
 }
@@ -159,7 +161,8 @@ export class TypedCells {
     const endsCell = (step: OutgoingMessage): boolean => isEnter(step) || isTab(step);
     const ends = steps.flatMap((step, index) => (endsCell(step) ? [index + 1] : []));
     const doneCount = ends.at(-1 - delivery.uncertainActions.filter(endsCell).length) ?? 0;
-    return { start, steps, doneCount, held, last };
+    const wasWriting = this.writingPlace.isOpen || steps.slice(-1).some(isLetter);
+    return { start, steps, doneCount, held, wasWriting, last };
   }
 
   /**
