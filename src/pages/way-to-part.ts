@@ -257,6 +257,9 @@ export class WayToPart {
       if (place !== undefined) now[place] = Object.assign(part, now[place]);
     }
     this.parts = now;
+    // The core may have heard that number when it was another part's, even if it is the right one again.
+    for (const goal of this.goals)
+      if (goal.numberedIn?.indexOf(goal.part!) !== now.indexOf(goal.part!)) goal.numberedIn = undefined;
     const gone = before.filter((_name, number) => !now.includes(parts[number]!));
     if (gone.length > 0 && !wasLost && !this.map.isAlone) this.map.fire('partsgone', { names: gone });
     this.onNewList();
@@ -319,7 +322,8 @@ export class WayToPart {
       await waitForAnswer(this.map.isAlone ? untilAnswered() : untilTold());
       // Where several are selected, only the same list proves their numbers.
       const isThere = this.parts[this.corePart] === part && selected.length === 1;
-      if (goal.selected === selected && (numberedIn === this.parts || isThere)) return;
+      const isSame = goal.selected === selected && goal.numberedIn === numberedIn;
+      if (isSame && (numberedIn === this.parts || isThere)) return;
     }
   }
 
