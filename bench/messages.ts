@@ -28,7 +28,7 @@ export const messages: Benchmark = async ({ browser, documentAddress }) => {
       const beginMs = performance.now();
       // Due just before the batch's own timer: the time until then is no work.
       const batchBegin = new Promise<number>((resolve) => setTimeout(() => resolve(performance.now()), 1));
-      for (const data of texts) app.socket!.receiveFrame({ data });
+      for (const data of texts) app.socket!.inbox.receive(data);
       const receivedMs = performance.now();
       const handledMs = receivedMs - beginMs + (await done) - (await batchBegin);
       heard.abort();

@@ -46,7 +46,7 @@ export const tiles: Benchmark = async ({ browser, longDocumentAddress }) => {
               socket.sendMessage = sendMessage;
               resolve();
             };
-            for (const data of burst) socket.receiveFrame({ data });
+            for (const data of burst) socket.inbox.receive(data);
           }),
         async () => {
           context.resetTransform();

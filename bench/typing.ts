@@ -144,7 +144,7 @@ async function bringTilesAgain(page: Page): Promise<void> {
         performance.mark('received');
         isDrawn = false;
         newTiles = frames.length;
-        for (const data of frames) socket.receiveFrame({ data });
+        for (const data of frames) socket.inbox.receive(data);
       };
       for (let count = 0; count < characterCount; count += 1)
         await new Promise<void>((resolve) => setTimeout(() => resolve(receive()), pauseMs));

@@ -37,7 +37,7 @@ export abstract class Connection {
     (message) => this.sendMessage(message),
     () => this.map.fire('turntaken'),
   );
-  protected abstract readonly inbox: Inbox;
+  abstract readonly inbox: Inbox;
   /** What the page says by itself before there is a connection. What the user does is there only until the document first comes. */
   private readonly queue: OutgoingMessage[] = [];
   private readonly tokenWarning: TokenWarning;

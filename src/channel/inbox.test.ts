@@ -25,13 +25,14 @@ beforeEach(() => {
   hub = new EventHub();
   map = { docLayer: {} };
   const socket = {
+    traces: new TraceEvents(() => {}),
     map: Object.assign(map, { fire: (type: string) => drawing.push(type), on: hub.on.bind(hub) }),
     handle(message: IncomingMessage): void {
       if (message.textMsg === 'bad') throw new Error('bad');
       handled.push(message);
     },
   } as unknown as Socket;
-  inbox = new Inbox(socket, new TraceEvents(() => {}));
+  inbox = new Inbox(socket);
 });
 
 afterEach(() => {

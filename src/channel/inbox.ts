@@ -5,7 +5,6 @@ import { readFrame } from './frame';
 import type { IncomingMessage } from './incoming-message';
 import { pictureDecoder } from './picture-decoder';
 import type { Socket } from './socket';
-import type { TraceEvents } from './trace-events';
 
 /** While the first picture of a document is awaited, it must not wait for a whole batch in turn. */
 const longestTurnMs = 5;
@@ -26,10 +25,7 @@ export class Inbox {
   private readonly hiddenPageTurn = new MessageChannel();
   private firstPicture: FirstPicture | undefined;
 
-  constructor(
-    private readonly socket: Socket,
-    private readonly traces: TraceEvents,
-  ) {
+  constructor(private readonly socket: Socket) {
     this.hiddenPageTurn.port1.addEventListener('message', () => this.handleBatch());
     this.hiddenPageTurn.port1.start();
   }
@@ -60,7 +56,7 @@ export class Inbox {
 
   private async decode(message: IncomingMessage, png: Uint8Array<ArrayBuffer>): Promise<void> {
     app.console.assert(png[0] !== deltaImageMark, 'Socket: got a delta image, not supported !');
-    const trace = this.traces.async('loadTile');
+    const trace = this.socket.traces.async('loadTile');
     try {
       // The page's start has decoded some tiles already.
       const early = globalThis.earlyPictures?.get(png.buffer);
@@ -94,10 +90,10 @@ export class Inbox {
     this.isBatchDue = false;
     const batch = this.queue;
     const count = batch.length;
-    const map = this.socket.map;
-    const trace = this.traces.complete(`emitSlurped-${count}`, { '_slurpQueue.length': String(count) });
+    const { map, traces } = this.socket;
+    const trace = traces.complete(`emitSlurped-${count}`, { '_slurpQueue.length': String(count) });
     app.sectionContainer?.pauseDrawing();
-    this.traces.beginBatch();
+    traces.beginBatch();
 
     // A handler may close the connection, and what is left of the batch goes with it.
     let handled = 0;
@@ -114,16 +110,17 @@ export class Inbox {
     trace?.finish();
     app.sectionContainer?.resumeDrawing(true);
     map.fire('messagesdone');
-    this.traces.endBatch();
+    traces.endBatch();
   }
 
   private handle(message: IncomingMessage): void {
-    if (!this.socket.map.docLayer && isForLayerAlone(message.textMsg)) {
+    const { map, traces } = this.socket;
+    if (!map.docLayer && isForLayerAlone(message.textMsg)) {
       this.tooEarly.push(message);
       return;
     }
-    const trace = this.traces.isRecording
-      ? this.traces.completeFromMessage(redact(message.textMsg).replace(/\s+/g, '.'))
+    const trace = traces.isRecording
+      ? traces.completeFromMessage(redact(message.textMsg).replace(/\s+/g, '.'))
       : undefined;
     try {
       this.socket.handle(message);
@@ -136,7 +133,7 @@ export class Inbox {
 
   // ---- The first picture of a document ----------------------------------------------------------------------
 
-  /** From now on, what shows the document is handled first. Once it is on screen, or that takes its time, `next` comes. */
+  /** What shows the document is handled first now. Once it is on screen, or that takes its time, `next` comes, and then the rest. */
   showPicture(next: () => void): void {
     // The status that has led here is still being handled.
     queueMicrotask(() => {

@@ -1,3 +1,4 @@
+import type { MapEvents } from '../map/events';
 import { Connection } from './connection';
 import { dispatch } from './dispatcher';
 import { Inbox } from './inbox';
@@ -7,23 +8,15 @@ import { parseServerCommand } from './server-command';
 import { TraceEvents } from './trace-events';
 import type { Transport } from './transport';
 
-/** What the server said about itself: its instance, version, source revision and protocol version. */
-export interface ServerIdentity {
-  Id?: string;
-  Version?: string;
-  Hash?: string;
-  Protocol?: string;
-}
-
 /** The one channel between the page and the document core. This half has what comes in, and `Connection` what goes out. */
 export class Socket extends Connection {
-  /** Survives reconnections, so that we notice when another server answers. */
-  serverIdentity: ServerIdentity = {};
+  /** What the server has said of itself. Survives reconnections, so that we notice when another one answers. */
+  serverIdentity: Partial<MapEvents['serverversion']> = {};
   /** How many images of core-painted windows we keep by hash. */
   paintedImageCacheSize = 0;
 
   readonly traces = new TraceEvents((message) => this.sendMessage(message));
-  protected readonly inbox = new Inbox(this, this.traces);
+  readonly inbox = new Inbox(this);
 
   /** The transport in use. */
   get socket(): Transport | undefined {
@@ -36,11 +29,6 @@ export class Socket extends Connection {
   }
 
   // ---- Messages from the core -------------------------------------------------------------------------------
-
-  /** Takes a frame of the transport. */
-  receiveFrame(event: { data: string | ArrayBuffer }): void {
-    this.inbox.receive(event.data);
-  }
 
   /** Takes over what arrived before this object existed. */
   takeEarlyMessages(): void {
@@ -58,11 +46,6 @@ export class Socket extends Connection {
   /** The end of the dispatcher's road. */
   deliverToLayer({ textMsg, image }: IncomingMessage): void {
     this.map.docLayer?.onMessage(textMsg, image);
-  }
-
-  /** The first tiles are asked for. What can wait until one sees them is `next`, and comes before any other message. */
-  showPicture(next: () => void): void {
-    this.inbox.showPicture(next);
   }
 
   /** Whether the page and the map can show a document. */

@@ -99,7 +99,7 @@ export interface MapEvents {
     value?: string;
   };
   /** What the server, the core and the system below them say of themselves, on each connection. */
-  serverversion: { Id: string; Version: string; Hash: string };
+  serverversion: { Id: string; Version: string; Hash: string; Protocol: string };
   coreversion: { product: string; buildId: string };
   operatingsystem: { name: string };
   /** The properties that the embedding host gave for this document. */

@@ -72,7 +72,7 @@ test('early messages wait in their order, and go before the first that the Socke
     socket: {
       handle: () => {},
       takeEarlyMessages: () => received.push(...queueMsg.splice(0)),
-      receiveFrame: ({ data }: { data: unknown }) => received.push(data),
+      inbox: { receive: (data: unknown) => received.push(data) },
     },
   });
   transport.onmessage!({ data: 'three' });

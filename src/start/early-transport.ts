@@ -57,7 +57,7 @@ function receiveEarly(data: string | ArrayBuffer, earlyTiles: EarlyTiles): void 
   const { socket } = globalThis;
   if (isSocket(socket)) {
     socket.takeEarlyMessages();
-    socket.receiveFrame({ data });
+    socket.inbox.receive(data);
   } else {
     queueMsg.push(data);
     try {

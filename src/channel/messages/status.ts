@@ -24,7 +24,7 @@ function handleStatus(socket: Socket, message: IncomingMessage): void {
     app.sectionContainer?.pauseDrawing();
     layer.onMessage(message.textMsg);
     app.sectionContainer?.resumeDrawing(true);
-    socket.showPicture(() => {
+    socket.inbox.showPicture(() => {
       if (map.connection.ended) return;
       map.fire('doclayerinit');
       // Unless the connection was lost meanwhile; the next one brings the document back.

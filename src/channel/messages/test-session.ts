@@ -95,7 +95,7 @@ export function openTestSession({ formFactor = 'desktop', hasLayer = true, isSil
     isPageReady: vi.fn(() => true),
     connected: vi.fn(() => false),
     deliverToLayer: ({ textMsg }: IncomingMessage) => log.push(['deliver', textMsg]),
-    showPicture: (next: () => void) => next(),
+    inbox: { showPicture: (next: () => void) => next() },
     ...notes('sendMessage', 'close'),
   } as unknown as Socket;
 
