@@ -1,5 +1,5 @@
 import type { DocumentMap } from '../../map/map';
-import { messageToPress, VYNKey } from '../../channel/key-codes';
+import { messageToPress } from '../../channel/key-codes';
 
 /** The middle of a caret, in twips. */
 export interface Place {
@@ -25,13 +25,6 @@ export function isSamePlace(one: Place | undefined, other: Place | undefined): b
 export function placeCaret({ x, y }: Place, count = 1): void {
   for (const type of ['buttondown', 'buttonup'])
     app.socket!.delivery.send(`mouse type=${type} x=${x} y=${y} count=${count} buttons=1 modifier=0`);
-}
-
-/** The same on a slide, where no text is open. */
-export function openShapeAt(place: Place): void {
-  pressKey(VYNKey.ESCAPE);
-  placeCaret(place);
-  placeCaret(place, 2);
 }
 
 /** In the user's place, as all here. */

@@ -3,7 +3,7 @@ import type { Actions } from '../../channel/delivery';
 import { VYNKey } from '../../channel/key-codes';
 import { leadsElsewhere } from '../../channel/message-kinds';
 import type { DocumentMap } from '../../map/map';
-import { findPlace, isSamePlace, openShapeAt, type Place, placeCaret, pressKey } from './caret-place';
+import { findPlace, isSamePlace, type Place, placeCaret, pressKey } from './caret-place';
 import { NearbyText } from './nearby-text';
 import { ownWords } from './own-words';
 import { endsWord, findEnds, lastWord } from './words-in-text';
@@ -57,7 +57,10 @@ export class CaretSearch {
   open(): void {
     const { map, place } = this;
     if (!place || !map.isPresentationOrDrawing() || place.part !== map.docLayer!.selectedPart) return;
-    openShapeAt(place);
+    // No text is open there. A double click on the shape opens it.
+    pressKey(VYNKey.ESCAPE);
+    placeCaret(place);
+    placeCaret(place, 2);
     this.hasLeft = true;
   }
 
