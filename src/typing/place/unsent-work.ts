@@ -5,7 +5,7 @@ import { HeldText } from './held-text';
 import type { Gap } from './action-gate';
 import { TextForNextPage } from './text-for-next-page';
 import type { TextOffer } from './text-offer';
-import { showTyped } from './typed-text';
+import { messageToType, showTyped } from './typed-text';
 
 /** Most of what one does is at the core by then, and nobody needs to hear of it. */
 const momentMs = 300;
@@ -93,9 +93,10 @@ export class UnsentWork {
     this.keep();
   }
 
-  /** Offers what the last page has left. */
+  /** Offers what the last page has left. Nobody knows what that has sent in its last moment. */
   restore(): void {
-    this.offer.restore(this.forNextPage.take());
+    const text = this.forNextPage.take();
+    if (text) this.offer.add([messageToType(text)], { mayBeThere: true });
   }
 
   /** In its order. */
