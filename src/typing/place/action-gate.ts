@@ -62,7 +62,7 @@ export class ActionGate {
       // The user has gone on to another one.
       if ((sheets ?? slides)!.way.isUnderWay) this.offer.end();
     });
-    this.cells = new TypedCells(map, this.writingPlace);
+    this.cells = new TypedCells(map, this.writingPlace, (steps) => this.send(steps));
     this.offer = new TextOffer(map, messages);
     this.unsentWork = new UnsentWork(map, this.offer, () => this.gap);
   }
@@ -265,7 +265,7 @@ export class ActionGate {
     const { lost, waiting } = gap;
     const search = new AbortController();
     this.search = search;
-    const rest = await lost.find(waiting, (steps) => this.send(steps), search.signal);
+    const rest = await lost.find(waiting, search.signal);
     if (search.signal.aborted) return;
     search.abort();
     this.search = undefined;

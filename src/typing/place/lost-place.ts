@@ -75,7 +75,6 @@ export class LostPlace {
    */
   async find(
     waiting: OutgoingMessage[],
-    type: (steps: readonly OutgoingMessage[]) => void,
     signal: AbortSignal,
   ): Promise<readonly OutgoingMessage[] | undefined> {
     const { map, actions, caret, cells } = this;
@@ -91,7 +90,7 @@ export class LostPlace {
       // If the line fails in the middle of it, all begins anew with what was lost at first.
       const typed = { ...cells, steps: [...cells.steps, ...waiting] };
       const { length } = waiting;
-      const hasPlace = await this.typedCells.typeAgain(typed, this.isAlone, type);
+      const hasPlace = await this.typedCells.typeAgain(typed, this.isAlone);
       // That has taken a moment, in which more may have been typed.
       waiting.splice(0, length);
       Object.assign(cells, typed);

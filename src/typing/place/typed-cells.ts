@@ -69,6 +69,7 @@ export class TypedCells {
     private readonly map: DocumentMap,
     /** Knows the current cell. What one writes there is in no document before one leaves it, and a core may forget that. */
     private readonly writingPlace: WritingPlace,
+    private readonly type: (steps: readonly OutgoingMessage[]) => void,
   ) {}
 
   listen(signal: AbortSignal): void {
@@ -176,11 +177,7 @@ export class TypedCells {
   }
 
   /** Types all again, up to a cell in which others have written. False when something is left: `doneCount` tells what. */
-  async typeAgain(
-    lost: LostCells,
-    isAlone: () => boolean,
-    type: (steps: readonly OutgoingMessage[]) => void,
-  ): Promise<boolean> {
+  async typeAgain(lost: LostCells, isAlone: () => boolean): Promise<boolean> {
     const { start, steps, doneCount } = lost;
     const cells = steps.every(isRepeatable) ? cellsIn(steps) : [];
     const isFound = start !== undefined && (await this.findStart(start, lost.last, cells[0], isAlone));
@@ -196,7 +193,7 @@ export class TypedCells {
     for (const cell of cells) {
       const missing = isAlone() ? cell : this.findMissing(cell, count + cell.length <= doneCount, left);
       if (!missing) break;
-      type(missing);
+      this.type(missing);
       count += cell.length;
       if (!isAlone()) await untilTold();
     }
