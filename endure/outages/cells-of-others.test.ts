@@ -393,3 +393,12 @@ test('nothing is offered when they enter what the rows around it are calculated 
   for (let laterMs = -200; laterMs < 500; laterMs += 10)
     expect(await typeBeside(cells, [goTo('C9'), ...enterAll('5')], laterMs)).toMatch(/B2=two .*offered: $/);
 });
+
+test('what one types in a dialog does not count as written in the cell behind it', async () => {
+  const { page, life } = await sitDown({}, []);
+  page.act('textinput id=5 text=5');
+  page.fire('partsgone', { names: ['One'] });
+  await vi.advanceTimersByTimeAsync(1000);
+  life.abort();
+  expect(offer.text).toBeUndefined();
+});

@@ -156,7 +156,9 @@ export class WritingPlace {
     const { sheets, slides } = map.docLayer ?? {};
     const way = (sheets ?? slides)?.way;
     if (!way || kindOf(message) === 'release') return;
-    if (sheets ? isLetter(message) : isInText(message)) {
+    // Not in a dialog.
+    const isHere = kindOf(message) !== 'window' && (sheets ? isLetter(message) : isInText(message));
+    if (isHere) {
       this.partName = way.partAt(way.corePart).name;
       this.typed.push(message);
     } else this.noteClosing(message);
