@@ -277,7 +277,7 @@ export class Story<Session extends DocumentSession> {
 
   private act(message: string): void {
     const { twin, page } = this;
-    const isDone = !page.gate.isAway || this.isTyping(message);
+    const isDone = !page.gate.isCutOff || this.isTyping(message);
     // The twin can't tell which words that takes back; `offers.test.ts` does.
     if (!isDone && message.endsWith('Undo')) return;
     this.note(`user sends ${message}${isDone ? '' : ', in vain'}`);
