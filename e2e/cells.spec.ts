@@ -395,36 +395,46 @@ for (const [begun, what, command, left] of [
       .toEqual({ A1: 'one', A2: 'three', ...left, B5: 'some words' });
   });
 
-test('a figure for somebody whom a colleague has just sorted elsewhere is offered', async ({
-  editor,
-  core,
-}) => {
-  const { page } = editor;
-  const names = { A1: 'Ann', A2: 'Ben', A3: 'Cid' };
-  await core.writeFile('Shared.sheet', JSON.stringify({ sheets: [{ name: 'One', cells: names }] }));
-  await editor.open('Shared.sheet');
-  const other = await editor.invite();
-  await other.open('Shared.sheet');
-  const command = (name: string): Promise<void> =>
-    other.page.evaluate((message) => app.socket!.sendMessage(message), `vyn .vyn:${name}`);
-  await command('GoToCell {"ToPoint":{"type":"string","value":"A1:B3"}}');
-  await page.bringToFront();
-  const { x, y } = await findCell(page, 1, 0);
-  await page.mouse.click(x, y);
-  await expect(page.getByLabel('cell address')).toHaveValue('B1');
-  await editor.isAtRest();
-  await core.disturb({ answerDelayMs: 500 });
-  await command('SortDescending');
-  await core.receives(/SortDescending/);
-  await editor.type('5');
-  await editor.sees('The place where you typed this has moved or is gone:');
-  await expect(page.locator('.offered-text q')).toHaveText('5');
-  await core.disturb({ answerDelayMs: 0 });
-  await editor.press('Control+s');
-  await expect
-    .poll(async () => cellsIn(await core.readFile('Shared.sheet')))
-    .toEqual({ A1: 'Cid', A2: 'Ben', A3: 'Ann' });
-});
+for (const [what, cells, command, isTold] of [
+  ['sorts the names', 'A1:B3', 'SortDescending', true],
+  ['makes figures bold', 'D1:E3', 'Bold', false],
+  ['deletes what others are calculated from', 'D5', 'Delete', false],
+] as const)
+  test(`when a colleague ${what} just before one types beside a name, one is ${isTold ? '' : 'not '}told that this may be another one`, async ({
+    editor,
+    core,
+  }) => {
+    const { page } = editor;
+    const names = { A1: 'Ann', A2: 'Ben', A3: 'Cid' };
+    const figures = { D1: '=D5', E1: '=D5', D2: '=D5', E3: '=D5', D5: '8' };
+    await core.writeFile(
+      'Shared.sheet',
+      JSON.stringify({ sheets: [{ name: 'One', cells: { ...names, ...figures } }] }),
+    );
+    await editor.open('Shared.sheet');
+    const other = await editor.invite();
+    await other.open('Shared.sheet');
+    const send = (message: string): Promise<void> =>
+      other.page.evaluate((text) => app.socket!.sendMessage(text), `vyn .vyn:${message}`);
+    await send(`GoToCell {"ToPoint":{"type":"string","value":"${cells}"}}`);
+    await page.bringToFront();
+    const { x, y } = await findCell(page, 1, 0);
+    await page.mouse.click(x, y);
+    await expect(page.getByLabel('cell address')).toHaveValue('B1');
+    await editor.isAtRest();
+    await core.disturb({ answerDelayMs: 500 });
+    await send(command);
+    await core.receives(new RegExp(command));
+    await editor.type('5');
+    const notice = page.getByText('What you were working on has moved or is gone');
+    if (isTold) await expect(notice).toBeVisible();
+    else {
+      await expect.poll(() => readFormula(page)).toBe('5');
+      await page.waitForTimeout(1500);
+      await expect(notice).toBeHidden();
+    }
+    await core.disturb({ answerDelayMs: 0 });
+  });
 
 test.describe('on a tablet', () => {
   test.use(tablet);

@@ -81,7 +81,7 @@ export class BarePage extends EventHub<MapEvents> {
   private isSelected = false;
   private isWriting = false;
   private cell = new Bounds([0, 0], [0, 0]);
-  private readonly rows = new RowsOfOthers(this as unknown as DocumentMap);
+  private readonly rows: RowsOfOthers;
   private caret: Bounds | undefined;
   /** What others have selected, by the ids of their views. */
   private readonly selectedByOthers: Record<string, Bounds[]> = {};
@@ -100,6 +100,7 @@ export class BarePage extends EventHub<MapEvents> {
     // To look for unsent work all the time takes most of it, and there is no status line to tell of that.
     this.gate.unsentWork.watch = () => {};
     this.gate.listen(signal);
+    this.rows = new RowsOfOthers(this as unknown as DocumentMap, signal);
     this.way = new WayToPart(
       this as unknown as DocumentMap,
       () => ({
@@ -253,7 +254,10 @@ export class BarePage extends EventHub<MapEvents> {
       if (isInSight) this.fire('repainted', band);
       if (isInSight && this.docLayer.sheets)
         this.rows.onPaint(new Bounds([x, y], [x + width, y + height]), this.cell, this.isWriting);
-      setTimeout(() => this.fire('picturecame', band), this.paintingMs);
+      setTimeout(() => {
+        this.fire('picturecame', band);
+        this.fire('tilechanged', { isOther: () => true });
+      }, this.paintingMs);
     },
     graphicviewselection: (rest) => {
       const { viewId, selection } = JSON.parse(rest);

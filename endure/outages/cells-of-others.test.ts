@@ -369,26 +369,26 @@ async function typeBeside(cells: Record<string, string>, theirs: string[], later
   page.act(enter);
   await vi.advanceTimersByTimeAsync(2000);
   life.abort();
-  return read(desk);
+  return [read(desk), page.notice].filter(Boolean).join(' | ');
 }
 
-test('when others sort, a figure for an empty cell comes beside the name that one saw, or is offered', async () => {
-  const outcomes = new Set<string>();
+test('when others sort, a figure for an empty cell comes beside the name that one saw, or one is told', async () => {
+  const outcomes: string[] = [];
   const cells = { A1: '1', A2: '2', A3: '3', A4: '4' };
-  for (let laterMs = -200; laterMs < 500; laterMs += 10)
-    outcomes.add(await typeBeside(cells, [goTo('A1:B4'), 'vyn .vyn:SortDescending'], laterMs));
+  for (let laterMs = -200; laterMs < 500; laterMs += 10) {
+    const outcome = await typeBeside(cells, [goTo('A1:B4'), 'vyn .vyn:SortDescending'], laterMs);
+    if (outcome !== outcomes.at(-1)) outcomes.push(outcome);
+  }
   const sorted = 'A1=4 A2=3 A3=2 A4=1';
-  expect([...outcomes]).toEqual([
+  expect(outcomes).toEqual([
     `${sorted} B3=two, offered: `,
-    // The core has entered it there before the page can know.
-    `${sorted} B2=two, offered: two`,
-    `${sorted}, offered: two`,
+    `${sorted} B2=two, offered:  | What you were working on has moved or is gone, so something else may have changed.`,
     // One has seen who is there now.
     `${sorted} B2=two, offered: `,
   ]);
 });
 
-test('nothing is offered when they enter what the rows around it are calculated from', async () => {
+test('nothing is said when they enter what the rows around it are calculated from', async () => {
   const cells = { A1: '=C9', A2: '=C9', A3: '=C9', C1: '=C9', C3: '=C9', C9: '1' };
   for (let laterMs = -200; laterMs < 500; laterMs += 10)
     expect(await typeBeside(cells, [goTo('C9'), ...enterAll('5')], laterMs)).toMatch(/B2=two .*offered: $/);

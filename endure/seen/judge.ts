@@ -96,7 +96,9 @@ export class Judge {
 
   /** Others had deleted what the user was at when something that they had done arrived. */
   hearMishap(): void {
-    for (const deed of this.deeds) deed.isExplained ||= this.goneMs.has(nameOf(deed));
+    for (const deed of this.deeds)
+      deed.isExplained ||=
+        this.goneMs.has(nameOf(deed)) || this.movedMs.get(nameOf(deed))! > deed.doneMs - longestWaitMs / 8;
   }
 
   hearOffer(offered: string, mayBeThere: boolean): void {

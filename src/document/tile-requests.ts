@@ -1,10 +1,11 @@
-import type { Bounds, LatLng } from '../base/geometry';
+import type { Bounds, LatLng, Rectangle } from '../base/geometry';
 import { Log } from '../base/message-log';
 import { TileCoordData } from '../base/tile-coords';
 import type { DecodedImage } from '../channel/incoming-message';
 import type { ServerCommand } from '../channel/server-command';
 import type { DocumentMap } from '../map/map';
 import type { CanvasTileLayer } from './canvas-tile-layer';
+import { looksOther } from './tile-change';
 import { groupTiles } from './tile-groups';
 import { withSurroundings } from './tile-grid';
 import type { TileStore } from './tile-store';
@@ -213,8 +214,13 @@ export class TileRequests {
       image?.close();
       return;
     }
+    const { picture: before } = tile;
     this.store.fill(tile, image);
     const { x = 0, y = 0, tileHeight = 0 } = answer;
+    const { picture: now } = tile;
+    const area: Rectangle = [x, y, tileWidth!, tileHeight];
+    if (before && now)
+      this.map.fire('tilechanged', { isOther: (part) => looksOther(before, now, area, part) });
     if (tile.isValid)
       this.map.fire('picturecame', { top: y, bottom: y + tileHeight, left: x, right: x + tileWidth! });
     this.beginPatience();

@@ -27,8 +27,8 @@ export class OtherCellCursors {
     private readonly map: DocumentMap,
     private readonly layer: SheetLayer,
   ) {
-    this.rows = new RowsOfOthers(map);
     const { signal } = layer.ended;
+    this.rows = new RowsOfOthers(map, signal);
     map.on('updateparts', () => this.updateAll(), signal);
     map.on('sheetgeometrychanged', () => this.onGeometry(), signal);
     map.on('removeview', ({ viewId }) => this.remove(viewId), signal);

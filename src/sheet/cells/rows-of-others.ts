@@ -3,20 +3,29 @@ import type { DocumentMap } from '../../map/map';
 
 /** All that the core tells of one entry is here by then. */
 const newsMs = 50;
+/** A picture that takes longer may never come. */
+const longestPaintingMs = 2000;
 
 /**
- * Notices when others have put something else into the rows around the user's cell, as by sorting. The core only tells that it has
- * painted these anew. It does so, too, when somebody enters a number from which they are calculated, but then their cursor goes on.
+ * Notices when others have sorted, so that the row of the user's cell belongs to somebody else now. The core only tells that it has painted
+ * several rows anew. It does so, too, when they change how cells look, or enter a number from which others are calculated. But only after
+ * sorting, what stands in front of the user's cell looks different, and nobody has gone on to another cell.
  */
 export class RowsOfOthers {
   /** By view id. */
   private readonly cursors = new Map<number, string>();
-  private enteredMs = 0;
+  /** When something has come that explains it. */
+  private explainedMs = 0;
 
-  constructor(private readonly map: DocumentMap) {}
+  constructor(
+    private readonly map: DocumentMap,
+    signal: AbortSignal,
+  ) {
+    map.on('cellsmoved', () => (this.explainedMs = Date.now()), signal);
+  }
 
   onCursor(viewId: number, rectangle: string): void {
-    if (this.cursors.get(viewId) !== rectangle) this.enteredMs = Date.now();
+    if (this.cursors.get(viewId) !== rectangle) this.explainedMs = Date.now();
     this.cursors.set(viewId, rectangle);
   }
 
@@ -28,10 +37,22 @@ export class RowsOfOthers {
     // What one types is painted over the cells beside and below.
     const isOwn = isWriting && min.y > cell.min.y - height / 2;
     const isHere = min.y < cell.max.y && max.y > cell.min.y && !isOwn;
+    this.map.fire('rowschanged', { isSorted: isHere ? this.isSorted(cell) : Promise.resolve(false) });
+  }
+
+  private async isSorted({ min, max }: Bounds): Promise<boolean> {
     const toldMs = Date.now();
-    const isEntry = new Promise<boolean>((resolve) =>
-      setTimeout(() => resolve(this.enteredMs >= toldMs - newsMs), newsMs),
-    );
-    this.map.fire('rowschanged', { isHere, isEntry });
+    const height = max.y - min.y;
+    // The lines around it belong to others, too.
+    const inFront = [0, min.y + height / 8, min.x, (height * 3) / 4] as const;
+    const watch = new AbortController();
+    const change = new Promise<boolean>((resolve) => {
+      this.map.on('tilechanged', ({ isOther }) => isOther([...inFront]) && resolve(true), watch.signal);
+      setTimeout(() => resolve(false), longestPaintingMs);
+    });
+    const news = new Promise((resolve) => setTimeout(resolve, newsMs));
+    const [hasChanged] = await Promise.all([change, news]);
+    watch.abort();
+    return hasChanged && Math.abs(this.explainedMs - toldMs) > newsMs;
   }
 }

@@ -9,6 +9,7 @@ import {
   leadsElsewhere,
   leadsToPart,
 } from '../../channel/message-kinds';
+import { tellAstray } from '../../channel/notices';
 import type { OutgoingMessage } from '../../channel/transport';
 import type { MapEvents } from '../../map/events';
 import type { DocumentMap } from '../../map/map';
@@ -119,20 +120,17 @@ export class WritingPlace {
     aims.doubt(new Promise((resolve) => setTimeout(() => resolve(isThere()), reactionMs)));
   }
 
-  /**
-   * Others have sorted, pasted or deleted there, and an empty cell tells nothing of that. The core works in order: if it had yet to answer
-   * the first letter, all that was typed has come to another row.
-   */
-  private async onRows({ isHere, isEntry }: MapEvents['rowschanged']): Promise<void> {
+  /** An empty cell tells nothing of that. What one writes there before one can see it has come to another row, and one is told. */
+  private async onRows({ isSorted }: MapEvents['rowschanged']): Promise<void> {
     this.rowsMs = Date.now();
-    const { left } = this;
-    const typed = [...this.typed];
+    const { delivery } = app.socket!;
+    const { sentCount } = delivery;
+    const isWriting = this.typed.length + this.left.length > 0;
     const mayBeOwn = this.isOwnNews || [...this.closings].some(({ isUnderWay }) => !isUnderWay);
-    if (!isHere || mayBeOwn || (await isEntry) || this.aims.hasJustMoved) return;
-    // The user may have ended it meanwhile.
-    if (this.typed.length < typed.length) left.push(...typed);
-    if (left.length + this.typed.length > 0) this.lose(left);
-    else this.onOtherText();
+    if (mayBeOwn || !(await isSorted)) return;
+    await new Promise((resolve) => setTimeout(resolve, reactionMs));
+    const hasWritten = delivery.sentCount > sentCount && delivery.hasJustDone(isTyping);
+    if (isWriting || hasWritten) tellAstray(this.map);
   }
 
   /** What was typed where the core can't have got yet what closes it. */
