@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 import { expect, test, type Editor } from './editor';
+import { cellsIn } from './typed-cells';
 
 const document = 'Three.sheet';
 
@@ -122,6 +123,27 @@ test('a sheet is shown as it was left, and a new one from its first cell', async
   await expect.poll(top).toBe(1000);
   await choose(editor, 'Spending', 'Insert sheet before this');
   await expect.poll(top).toBe(0);
+});
+
+test('who adds a sheet in the middle of a cell has entered that, and goes on in the new one', async ({
+  editor,
+  core,
+}) => {
+  await editor.open(document);
+  await editor.type('1');
+  await editor.page.locator('[id$="_item_insertsheet"]').first().click();
+  await editor.type('2');
+  await editor.page.locator('[id$="_item_insertsheet"]').first().click();
+  await expect(editor.page.locator('.spreadsheet-tab')).toHaveCount(5);
+  await editor.type('3');
+  await editor.press('Enter');
+  await editor.press('Control+s');
+  await expect
+    .poll(async () => {
+      const file = await core.readFile(document);
+      return [0, 1, 2, 3, 4].map((sheet) => cellsIn(file, sheet));
+    })
+    .toEqual([{ A1: '1' }, {}, {}, { A1: '2' }, { A1: '3' }]);
 });
 
 test('tabs are dragged to their places, and nothing else can be dropped there', async ({ editor }) => {
