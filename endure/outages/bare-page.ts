@@ -31,7 +31,6 @@ interface Parts {
   selectSheet(part: number, isCoreThere?: boolean): void;
   selectSlide(part: number, isCoreThere?: boolean): void;
   placeNamedIn(message: string): { x: number; y: number } | undefined;
-  finishWriting(): void;
   watchCellAt(): () => Promise<boolean>;
 }
 
@@ -123,7 +122,7 @@ export class BarePage extends EventHub<MapEvents> {
     const { way } = this;
     this.sheets = {
       ...{ sheetNames: [], hiddenSheets: [], way },
-      ...{ selectSheet: show, selectSlide: show, placeNamedIn, finishWriting() {} },
+      ...{ selectSheet: show, selectSlide: show, placeNamedIn },
       // Nobody here changes how large a row is.
       watchCellAt: () => () => Promise.resolve(false),
     };

@@ -107,8 +107,8 @@ export class Aims {
       if (!(await landing) && !signal.aborted) this.map.fire('placegone', { lost: turns.drop(hasOwnPlace) });
     };
     // While the document is away, nothing is sent anyway.
-    if (!this.map.isAway)
-      void turns.take(check, { passes: (next) => !isEdit(next), isEdit: false, isFirst: true });
+    if (!this.map.textInput.isCutOff)
+      void turns.take(check, { passes: (next) => !isEdit(next), isEdit: false });
   }
 
   /** Things have moved there, and nobody can have seen that by then. The place is in twips; without one, it means anywhere. */

@@ -16,8 +16,6 @@ interface TurnOptions {
   passes: IsMeant;
   /** It changes the document. */
   isEdit: boolean;
-  /** What waits already waits for it, too. */
-  isFirst: boolean;
 }
 
 /** An action that takes a moment. */
@@ -46,13 +44,13 @@ export class Turns {
   /** Tells whether the core has heard of it. What `passes` need not wait for this action, as long as nothing else does. */
   take(
     prepare: Preparation,
-    { passes = () => false, isEdit = true, isFirst = this.released !== undefined }: Partial<TurnOptions> = {},
+    { passes = () => false, isEdit = true }: Partial<TurnOptions> = {},
   ): Promise<boolean> {
     const { signal } = this.connection;
     return new Promise((resolve) => {
       const run = async (): Promise<void> => resolve(await this.run(prepare, signal));
-      const place = isFirst ? this.findTurn(passes) : this.queue.length;
-      this.queue.splice(place, 0, { run, passes, isEdit, isFirst });
+      const place = this.released ? this.findTurn(passes) : this.queue.length;
+      this.queue.splice(place, 0, { run, passes, isEdit });
       if (this.queue.length === 1) void this.work();
       this.onTake();
     });

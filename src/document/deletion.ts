@@ -59,7 +59,7 @@ export function onDeletion(
   const isAstray = first !== undefined && !leadsOn(first);
   map.fire('placedeleted');
   if (isAstray) tellAstray(map);
-  if (underWay.some(leadsOn)) return;
+  if (map.textInput.isCutOff || underWay.some(leadsOn)) return;
   const drop = (): void => {
     const lost = turns.drop(leadsOn);
     // A picture may still be on its way to the server.

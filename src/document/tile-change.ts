@@ -12,7 +12,8 @@ export function looksOther(before: Picture, now: Picture, area: Rectangle, part:
     const scale = bitmap.width / area[2];
     const [x, y, width, height] = shared.map((twips) => twips * scale) as Rectangle;
     const size = [Math.ceil(width), Math.ceil(height)] as const;
-    const context = new OffscreenCanvas(...size).getContext('2d', { willReadFrequently: true })!;
+    const canvas = Object.assign(document.createElement('canvas'), { width: size[0], height: size[1] });
+    const context = canvas.getContext('2d', { willReadFrequently: true })!;
     context.drawImage(bitmap, x - area[0] * scale, y - area[1] * scale, ...size, 0, 0, ...size);
     return context.getImageData(0, 0, ...size).data;
   };

@@ -66,7 +66,6 @@ export const partFeatures = {
       return;
     }
     if (!canChangeSheets(this)) return;
-    this.docLayer!.sheets!.finishWriting();
     const isLast = position === Infinity;
     const insert = (before: number): void => {
       // Another new one may have come to the end meanwhile.

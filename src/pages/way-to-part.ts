@@ -206,19 +206,23 @@ export class WayToPart {
     await Promise.race([list, waitForAnswer(untilTold(longestNewsMs))]);
   }
 
-  /** To the part that is shown next. A new one is right behind the one where it was added, if the core has not gone there by itself. */
+  /** To the part that is shown next. A new one is mostly right behind the one in sight, if the core has not gone there by itself. */
   private async goOn(goal: Place, before: readonly Part[], origin: Part): Promise<void> {
     const { parts } = this;
     const isNew = (place: number): boolean => parts[place] !== undefined && !before.includes(parts[place]);
-    const behind = parts.indexOf(origin) + 1;
-    const isBehind = goal.next === 'new' && !isNew(this.corePart) && isNew(behind);
-    const usual = isBehind ? behind : this.corePart;
+    const added =
+      goal.next === 'new'
+        ? [this.corePart, parts.indexOf(origin) + 1, ...parts.keys()].find(isNew)
+        : undefined;
+    const usual = added ?? this.corePart;
     const shown = parts[goal.shown ?? -1] ? goal.shown! : usual;
     const part = this.partAt(shown);
     Object.assign(goal, { part, selected: [part] });
     if (shown !== this.look().part && goal === this.goals.at(-1))
       this.map.setPart(shown, { isFromCore: true });
-    if (shown !== this.corePart) await this.travel(goal);
+    // To tell a sheet's core once more where it is ends what was written in the last one.
+    const isWriting = goal.next === 'new' && this.map.docLayer?.sheets !== undefined;
+    if (shown !== this.corePart || isWriting) await this.travel(goal);
   }
 
   // ---- What the core tells ----------------------------------------------------------------------------------
@@ -373,8 +377,12 @@ export class WayToPart {
   /** While the document was away, the user may have gone elsewhere. */
   private onReturn(): void {
     const { place } = this;
-    const part = this.isUnderWay ? this.goals.at(-1)!.part : this.parts[this.corePart];
-    if (!this.isPartComing && part !== place.part) this.lead(place);
+    const last = this.goals.at(-1);
+    // When the line was only silent, it still has its turn.
+    const isThere = last ? app.socket!.turns.isTaken : this.parts[this.corePart] === place.part;
+    if (this.isPartComing || (isThere && (last?.part ?? place.part) === place.part)) return;
+    this.goals = [];
+    this.lead(last?.part === place.part ? last! : place);
   }
 }
 

@@ -8,8 +8,8 @@ const longestPaintingMs = 2000;
 
 /**
  * Notices when others have sorted, so that the row of the user's cell belongs to somebody else now. The core only tells that it has painted
- * several rows anew. It does so, too, when they change how cells look, or enter a number from which others are calculated. But only after
- * sorting, what stands in front of the user's cell looks different, and nobody has gone on to another cell.
+ * several rows anew. It does so, too, when somebody enters a number from which they are calculated, but then goes on to another cell; and
+ * when others change how cells look, which seldom are those in front of the user's.
  */
 export class RowsOfOthers {
   /** By view id. */
@@ -33,21 +33,27 @@ export class RowsOfOthers {
   onPaint({ min, max }: Bounds, cell: Bounds, isWriting: boolean): void {
     const { x: width, y: height } = cell.getSize();
     const isLarge = max.y - min.y > 1.5 * height && max.x - min.x > 1.5 * width;
-    if (this.map.isAlone || !isLarge) return;
     // What one types is painted over the cells beside and below.
-    const isOwn = isWriting && min.y > cell.min.y - height / 2;
-    const isHere = min.y < cell.max.y && max.y > cell.min.y && !isOwn;
-    this.map.fire('rowschanged', { isSorted: isHere ? this.isSorted(cell) : Promise.resolve(false) });
+    const isOwn = isWriting && min.y > cell.min.y - height / 2 && min.y < cell.max.y;
+    if (this.map.isAlone || !isLarge || isOwn) return;
+    const isHere = min.y < cell.max.y && max.y > cell.min.y;
+    this.map.fire('rowschanged', { isSorted: async () => isHere && this.isSorted(cell) });
   }
 
+  /** Only the picture tells, once it has come. */
   private async isSorted({ min, max }: Bounds): Promise<boolean> {
+    const { map } = this;
     const toldMs = Date.now();
+    const { selectedPart } = map.docLayer!;
     const height = max.y - min.y;
     // The lines around it belong to others, too.
     const inFront = [0, min.y + height / 8, min.x, (height * 3) / 4] as const;
     const watch = new AbortController();
     const change = new Promise<boolean>((resolve) => {
-      this.map.on('tilechanged', ({ isOther }) => isOther([...inFront]) && resolve(true), watch.signal);
+      const onTile = (isOther: boolean): void => {
+        if (isOther) resolve(map.docLayer!.selectedPart === selectedPart);
+      };
+      map.on('tilechanged', ({ isOther }) => onTile(isOther([...inFront])), watch.signal);
       setTimeout(() => resolve(false), longestPaintingMs);
     });
     const news = new Promise((resolve) => setTimeout(resolve, newsMs));

@@ -194,8 +194,9 @@ export class ActionGate {
   private async onSign(): Promise<void> {
     const { gap } = this;
     // What others have done meanwhile comes first.
-    if (gap?.waiting.length && !this.map.isAlone) await untilTold();
-    if (gap && gap === this.gap && !gap.lost) this.closeGap(gap, []);
+    const isSure = this.map.isAlone || !gap?.waiting.length;
+    const hasPlace = isSure || (await untilTold().then(() => this.aims.landing));
+    if (gap && gap === this.gap && !gap.lost) this.closeGap(gap, hasPlace ? [] : undefined);
   }
 
   private onLoss(): void {

@@ -122,12 +122,12 @@ export class WritingPlace {
 
   /** An empty cell tells nothing of that. What one writes there before one can see it has come to another row, and one is told. */
   private async onRows({ isSorted }: MapEvents['rowschanged']): Promise<void> {
-    this.rowsMs = Date.now();
     const { delivery } = app.socket!;
     const { sentCount } = delivery;
     const isWriting = this.typed.length + this.left.length > 0;
-    const mayBeOwn = this.isOwnNews || [...this.closings].some(({ isUnderWay }) => !isUnderWay);
-    if (mayBeOwn || !(await isSorted)) return;
+    if (this.isOwnNews || [...this.closings].some(({ isUnderWay }) => !isUnderWay)) return;
+    this.rowsMs = Date.now();
+    if (!(await isSorted())) return;
     await new Promise((resolve) => setTimeout(resolve, reactionMs));
     const hasWritten = delivery.sentCount > sentCount && delivery.hasJustDone(isTyping);
     if (isWriting || hasWritten) tellAstray(this.map);
