@@ -210,6 +210,19 @@ test.each([
   life.abort();
 });
 
+test('whoever has made several lines bold themselves hits what they click next', async () => {
+  const { page, session, life, act } = await sitDown();
+  page.isAlone = false;
+  await act('vyn .vyn:Bold');
+  page.fire('repainted', { top: 0, bottom: 5000 });
+  page.fire('picturecame', { top: 0, bottom: 5000 });
+  await vi.advanceTimersByTimeAsync(100);
+  await act('mouse type=buttondown x=0 y=0 count=1 buttons=1 modifier=0', type('Here'));
+  await vi.advanceTimersByTimeAsync(1000);
+  expect([session.text, offer.text ?? '']).toEqual(['Here', '']);
+  life.abort();
+});
+
 test('what one types right after an arrow key is on offer as a whole, also when one types slowly', async () => {
   const { page, session, life, act } = await sitDown();
   page.isAlone = false;

@@ -1,5 +1,5 @@
 import type { DocumentMap } from '../map/map';
-import { hasOwnPlace, isEdit, leadsToPart, placeIn, targetOf, typingIn } from './message-kinds';
+import { hasOwnPlace, isEdit, kindOf, leadsToPart, placeIn, targetOf, typingIn } from './message-kinds';
 import type { OutgoingMessage } from './transport';
 
 /** In the document's twips. In a text or a sheet, it goes from side to side. */
@@ -53,9 +53,12 @@ export class Aims {
     if (this.map.isAlone) return;
     this.changes = remember(this.changes, band);
     if (this.map.docLayer?.docType !== 'text') return;
+    const { delivery } = app.socket!;
     const isLarge = band.bottom - band.top > usualEditTwips;
+    // Nobody else has made these lines bold.
+    const isOwn = delivery.hasJustDone((action) => ['format', 'change'].includes(kindOf(action)));
     // The user's own line break moves all that is below, even where there is little to paint.
-    if (isLarge || app.socket!.delivery.hasJustDone((action) => typingIn(action)?.text === '\n'))
+    if ((isLarge && !isOwn) || delivery.hasJustDone((action) => typingIn(action)?.text === '\n'))
       this.onMove(band);
   }
 
