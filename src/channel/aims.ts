@@ -94,17 +94,17 @@ export class Aims {
     // A cell that is told by its address may be anywhere.
     const place = placeIn(message) ?? sheets?.placeNamedIn(String(message));
     // The user's own formats may have changed how large rows are.
-    const isOtherCell = sheets?.watchCellAt(placeIn(message));
+    const findOtherCell = sheets?.watchCellAt(placeIn(message));
     this.doubt(
-      this.untilLanded().then(async () => !this.isUnseen(place, actedMs) && !(await isOtherCell?.())),
+      this.untilLanded().then(async () => !this.isUnseen(place, actedMs) && !(await findOtherCell?.())),
     );
   }
 
   /** Until one knows whether the user's place is there, what writes or changes something waits. */
-  doubt(isThere: Promise<boolean>): void {
+  doubt(answer: Promise<boolean>): void {
     const { turns } = app.socket!;
     const { landing: wasThere } = this;
-    const landing = isThere.then(async (isIt) => isIt && (await wasThere));
+    const landing = answer.then(async (isIt) => isIt && (await wasThere));
     this.landing = landing;
     const check = async (signal: AbortSignal): Promise<void> => {
       if (!(await landing) && !signal.aborted) this.map.fire('placegone', { lost: turns.drop(hasOwnPlace) });

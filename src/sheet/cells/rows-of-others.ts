@@ -37,11 +37,11 @@ export class RowsOfOthers {
     const isOwn = isWriting && min.y > cell.min.y - height / 2 && min.y < cell.max.y;
     if (this.map.isAlone || !isLarge || isOwn) return;
     const isHere = min.y < cell.max.y && max.y > cell.min.y;
-    this.map.fire('rowschanged', { isSorted: async () => isHere && this.isSorted(cell) });
+    this.map.fire('rowschanged', { findOutIfSorted: async () => isHere && this.findOutIfSorted(cell) });
   }
 
   /** Only the picture tells, once it has come. */
-  private async isSorted({ min, max }: Bounds): Promise<boolean> {
+  private async findOutIfSorted({ min, max }: Bounds): Promise<boolean> {
     const { map } = this;
     const toldMs = Date.now();
     const { selectedPart } = map.docLayer!;

@@ -16,6 +16,9 @@ import type { DocumentMap } from '../../map/map';
 import { pressKey } from './caret-place';
 import { isStep, isLetter } from './cell-steps';
 
+/** Some cores only tell by then that a cell is closed. */
+const closingMs = 300;
+
 /** Something that the user has done and that may close the place where they write, until the core has told what came of it. */
 interface Closing {
   /** What was typed there before. */
@@ -121,13 +124,13 @@ export class WritingPlace {
   }
 
   /** An empty cell tells nothing of that. What one writes there before one can see it has come to another row, and one is told. */
-  private async onRows({ isSorted }: MapEvents['rowschanged']): Promise<void> {
+  private async onRows({ findOutIfSorted }: MapEvents['rowschanged']): Promise<void> {
     const { delivery } = app.socket!;
     const { sentCount } = delivery;
     const isWriting = this.typed.length + this.left.length > 0;
     if (this.isOwnNews || [...this.closings].some(({ isUnderWay }) => !isUnderWay)) return;
     this.rowsMs = Date.now();
-    if (!(await isSorted())) return;
+    if (!(await findOutIfSorted())) return;
     await new Promise((resolve) => setTimeout(resolve, reactionMs));
     const hasWritten = delivery.sentCount > sentCount && delivery.hasJustDone(isTyping);
     if (isWriting || hasWritten) tellAstray(this.map);
@@ -179,7 +182,7 @@ export class WritingPlace {
     closings.add(closing);
     // This question goes ahead of it, so what the core tells before the answer comes of others.
     delivery.whenAnswered(() => (closing.isUnderWay = false));
-    queueMicrotask(() => delivery.whenTold(() => closings.delete(closing)));
+    queueMicrotask(() => delivery.whenTold(() => closings.delete(closing), closingMs));
   }
 
   /** The connection is lost. */
