@@ -55,10 +55,9 @@ export class Aims {
     if (this.map.docLayer?.docType !== 'text') return;
     const { delivery } = app.socket!;
     const isLarge = band.bottom - band.top > usualEditTwips;
-    // Nobody else has made these lines bold.
-    const isOwn = delivery.hasJustDone((action) => ['format', 'change'].includes(kindOf(action)));
+    const isOwnChange = delivery.hasJustDone((action) => ['format', 'change'].includes(kindOf(action)));
     // The user's own line break moves all that is below, even where there is little to paint.
-    if ((isLarge && !isOwn) || delivery.hasJustDone((action) => typingIn(action)?.text === '\n'))
+    if ((isLarge && !isOwnChange) || delivery.hasJustDone((action) => typingIn(action)?.text === '\n'))
       this.onMove(band);
   }
 

@@ -34,7 +34,8 @@ export class RowsOfOthers {
     const { x: width, y: height } = cell.getSize();
     const isLarge = max.y - min.y > 1.5 * height && max.x - min.x > 1.5 * width;
     // What one types is painted over the cells beside and below.
-    const isOwn = isWriting && min.y > cell.min.y - height / 2 && min.y < cell.max.y;
+    const beginsHere = Math.abs(min.y - cell.min.y) < height / 2 && min.x > cell.min.x - width;
+    const isOwn = isWriting && beginsHere;
     if (this.map.isAlone || !isLarge || isOwn) return;
     const isHere = min.y < cell.max.y && max.y > cell.min.y;
     this.map.fire('rowschanged', { findOutIfSorted: async () => isHere && this.findOutIfSorted(cell) });

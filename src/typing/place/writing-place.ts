@@ -41,6 +41,8 @@ export class WritingPlace {
   /** The current cell, and what it holds. Undefined until the core has told that over this connection. */
   address = '';
   text: string | undefined;
+  /** When one has come there. Some cores tell its text only then. */
+  private addressMs = 0;
   /** When others have changed several rows. */
   private rowsMs = 0;
 
@@ -98,12 +100,13 @@ export class WritingPlace {
 
   private onCell({ address = this.address, formula }: MapEvents['corecell']): void {
     const { text } = this;
+    if (address !== this.address) this.addressMs = Date.now();
     this.address = address;
     if (formula === undefined) return;
     this.text = formula;
     if (text === undefined || withoutPlaces(text) === withoutPlaces(formula)) return;
     const isWriting = this.isOpen || this.typed.length > 0 || app.socket!.delivery.hasJustDone(isTyping);
-    if (!isWriting) this.onOtherText();
+    if (!isWriting && Date.now() > this.addressMs + closingMs) this.onOtherText();
   }
 
   /**
