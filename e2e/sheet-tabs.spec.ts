@@ -138,12 +138,10 @@ test('who adds a sheet in the middle of a cell has entered that, and goes on in 
   await editor.type('3');
   await editor.press('Enter');
   await editor.press('Control+s');
-  await expect
-    .poll(async () => {
-      const file = await core.readFile(document);
-      return [0, 1, 2, 3, 4].map((sheet) => cellsIn(file, sheet));
-    })
-    .toEqual([{ A1: '1' }, {}, {}, { A1: '2' }, { A1: '3' }]);
+  await expect.poll(() => core.readFile(document)).toContain('"3"');
+  const file = await core.readFile(document);
+  const entered = [{ A1: '1' }, {}, {}, { A1: '2' }, { A1: '3' }];
+  expect(entered.map((_cells, sheet) => cellsIn(file, sheet))).toEqual(entered);
 });
 
 test('tabs are dragged to their places, and nothing else can be dropped there', async ({ editor }) => {

@@ -31,6 +31,7 @@ interface Parts {
   selectSheet(part: number, isCoreThere?: boolean): void;
   selectSlide(part: number, isCoreThere?: boolean): void;
   placeNamedIn(message: string): { x: number; y: number } | undefined;
+  finishWriting(): void;
   watchCellAt(): () => Promise<boolean>;
 }
 
@@ -122,7 +123,7 @@ export class BarePage extends EventHub<MapEvents> {
     const { way } = this;
     this.sheets = {
       ...{ sheetNames: [], hiddenSheets: [], way },
-      ...{ selectSheet: show, selectSlide: show, placeNamedIn },
+      ...{ selectSheet: show, selectSlide: show, placeNamedIn, finishWriting() {} },
       // Nobody here changes how large a row is.
       watchCellAt: () => () => Promise.resolve(false),
     };

@@ -66,6 +66,7 @@ export const partFeatures = {
       return;
     }
     if (!canChangeSheets(this)) return;
+    this.docLayer!.sheets!.finishWriting();
     const isLast = position === Infinity;
     const insert = (before: number): void => {
       // Another new one may have come to the end meanwhile.

@@ -206,23 +206,19 @@ export class WayToPart {
     await Promise.race([list, waitForAnswer(untilTold(longestNewsMs))]);
   }
 
-  /** To the part that is shown next. A new one is mostly right behind the one in sight, if the core has not gone there by itself. */
+  /** To the part that is shown next. A new one is right behind the one where it was added, if the core has not gone there by itself. */
   private async goOn(goal: Place, before: readonly Part[], origin: Part): Promise<void> {
     const { parts } = this;
     const isNew = (place: number): boolean => parts[place] !== undefined && !before.includes(parts[place]);
-    const added =
-      goal.next === 'new'
-        ? [this.corePart, parts.indexOf(origin) + 1, ...parts.keys()].find(isNew)
-        : undefined;
-    const usual = added ?? this.corePart;
+    const behind = parts.indexOf(origin) + 1;
+    const isBehind = goal.next === 'new' && !isNew(this.corePart) && isNew(behind);
+    const usual = isBehind ? behind : this.corePart;
     const shown = parts[goal.shown ?? -1] ? goal.shown! : usual;
     const part = this.partAt(shown);
     Object.assign(goal, { part, selected: [part] });
     if (shown !== this.look().part && goal === this.goals.at(-1))
       this.map.setPart(shown, { isFromCore: true });
-    // To tell a sheet's core once more where it is ends what was written in the last one.
-    const isWriting = goal.next === 'new' && this.map.docLayer?.sheets !== undefined;
-    if (shown !== this.corePart || isWriting) await this.travel(goal);
+    if (shown !== this.corePart) await this.travel(goal);
   }
 
   // ---- What the core tells ----------------------------------------------------------------------------------

@@ -33,11 +33,10 @@ export class RowsOfOthers {
   onPaint({ min, max }: Bounds, cell: Bounds, isWriting: boolean): void {
     const { x: width, y: height } = cell.getSize();
     const isLarge = max.y - min.y > 1.5 * height && max.x - min.x > 1.5 * width;
+    if (this.map.isAlone || !isLarge) return;
     // What one types is painted over the cells beside and below.
-    const beginsHere = Math.abs(min.y - cell.min.y) < height / 2 && min.x > cell.min.x - width;
-    const isOwn = isWriting && beginsHere;
-    if (this.map.isAlone || !isLarge || isOwn) return;
-    const isHere = min.y < cell.max.y && max.y > cell.min.y;
+    const isOwn = isWriting && min.y > cell.min.y - height / 2;
+    const isHere = min.y < cell.max.y && max.y > cell.min.y && !isOwn;
     this.map.fire('rowschanged', { findOutIfSorted: async () => isHere && this.findOutIfSorted(cell) });
   }
 
