@@ -65,8 +65,8 @@ export class Aims {
     if (!this.map.isAlone) this.moves = remember(this.moves, band);
   }
 
-  get hasJustMoved(): boolean {
-    return Date.now() < (this.moves.at(-1)?.toldMs ?? 0) + reactionMs;
+  get lastMoveMs(): number {
+    return this.moves.at(-1)?.toldMs ?? 0;
   }
 
   /** Called right before something goes to the core that the user has done. What follows may have to wait for where that leads. */

@@ -41,8 +41,6 @@ export class WritingPlace {
   /** The current cell, and what it holds. Undefined until the core has told that over this connection. */
   address = '';
   text: string | undefined;
-  /** When one has come there. Some cores tell its text only then. */
-  private addressMs = 0;
   /** When others have changed several rows. */
   private rowsMs = 0;
 
@@ -81,7 +79,7 @@ export class WritingPlace {
     // What the core tells with it proves that it was others.
     queueMicrotask(() => {
       const haveSorted = Date.now() < this.rowsMs + reactionMs;
-      if (haveSorted || this.aims.hasJustMoved) this.lose(left);
+      if (haveSorted || Date.now() < this.aims.lastMoveMs + reactionMs) this.lose(left);
     });
   }
 
@@ -100,13 +98,12 @@ export class WritingPlace {
 
   private onCell({ address = this.address, formula }: MapEvents['corecell']): void {
     const { text } = this;
-    if (address !== this.address) this.addressMs = Date.now();
     this.address = address;
     if (formula === undefined) return;
     this.text = formula;
     if (text === undefined || withoutPlaces(text) === withoutPlaces(formula)) return;
     const isWriting = this.isOpen || this.typed.length > 0 || app.socket!.delivery.hasJustDone(isTyping);
-    if (!isWriting && Date.now() > this.addressMs + closingMs) this.onOtherText();
+    if (!isWriting) this.onOtherText();
   }
 
   /**
@@ -118,10 +115,11 @@ export class WritingPlace {
     const { delivery, turns } = app.socket!;
     if (!delivery.isSettled || this.isOwnNews || !delivery.hasAnswered || map.isAlone) return;
     const { sentCount } = delivery;
-    const wasMoved = aims.hasJustMoved;
+    // What has moved may have been told a while before.
+    const sinceMs = Date.now() - 2 * reactionMs;
     const isThere = (): boolean => {
       const isElsewhere = delivery.sentCount !== sentCount || this.address !== address;
-      return isElsewhere || !(wasMoved || aims.hasJustMoved || turns.waiting.some(isEdit));
+      return isElsewhere || !(aims.lastMoveMs > sinceMs || turns.waiting.some(isEdit));
     };
     aims.doubt(new Promise((resolve) => setTimeout(() => resolve(isThere()), reactionMs)));
   }
