@@ -189,10 +189,10 @@ test('the core is led to where one goes while it is led back after an outage', a
   map.fire('docloaded', { status: true });
   layer.onMessage(statusOf(0));
   expect(await arrive(slides)).toEqual(['setclientpart part=1']);
-  const isAway = vi.spyOn(map, 'isAway', 'get').mockReturnValue(true);
+  Object.defineProperty(map.textInput, 'isCutOff', { value: true, configurable: true });
   map.setPart(0);
   socket.take();
-  isAway.mockReturnValue(false);
+  Object.defineProperty(map.textInput, 'isCutOff', { value: false });
   map.fire('documentaway', { isAway: false });
   expect(await arrive(slides)).toEqual(['setclientpart part=0']);
 });
