@@ -96,20 +96,15 @@ export class Judge {
 
   /** Others had deleted what the user was at when something that they had done arrived. */
   hearMishap(): void {
-    for (const deed of this.deeds)
-      deed.isExplained ||=
-        this.goneMs.has(nameOf(deed)) || this.movedMs.get(nameOf(deed))! > deed.doneMs - longestWaitMs / 8;
+    for (const deed of this.deeds) deed.isExplained ||= this.goneMs.has(nameOf(deed));
   }
 
-  hearOffer(offered: string, mayBeThere: boolean): void {
+  hearOffer(offered: string): void {
     if (offered === this.offered) return;
     this.offered = offered;
     this.note(`on offer: ${offered}`);
     for (const deed of this.deeds)
-      if (isWord(deed) && offered.includes(deed.what)) {
-        deed.toldMs ??= Date.now();
-        deed.isExplained ||= mayBeThere;
-      }
+      if (isWord(deed) && offered.includes(deed.what)) deed.toldMs ??= Date.now();
   }
 
   /** The core is about to hear what the page said at `sentMs`, when it had heard all that was told until `knownMs`. */
@@ -227,9 +222,8 @@ export class Judge {
     const { what, hits, toldMs, isCrossed } = deed;
     const on = nameOf(deed);
     const wantedCount = isWord(deed) ? 3 : 1;
-    const isElsewhere = hits.some((name) => !isOn(name, on));
-    if (isElsewhere && deed.isExplained) return 'told';
-    if (isElsewhere || (isWord(deed) && hits.length > wantedCount)) return isCrossed ? 'crossed' : 'wrong';
+    if (hits.some((name) => !isOn(name, on)) || (isWord(deed) && hits.length > wantedCount))
+      return deed.isExplained ? 'told' : isCrossed ? 'crossed' : 'wrong';
     if (hits.length >= wantedCount) return 'hit';
     const isWhole = !isWord(deed) || hits.length + countIn(this.offered, what) >= wantedCount;
     if (toldMs !== undefined && isWhole)

@@ -177,7 +177,7 @@ export class Story {
       this.partInSight = page.partInSight;
       this.note(`in sight: ${page.partInSight}`);
     }
-    judge.hearOffer(offer.text ?? '', offer.mayBeThere);
+    judge.hearOffer(offer.text ?? '');
   }
 
   private hearNotice(notice: string, isAway = false): void {
