@@ -67,7 +67,7 @@ export class BarePage extends EventHub<MapEvents> {
     latLngToTwips: ({ lat, lng }: LatLng) => ({ x: lng, y: -lat }),
   };
 
-  readonly delivery = new Delivery((message) => this.line?.send(message));
+  readonly delivery = new Delivery((message) => this.transmit(message));
   readonly turns = new Turns((message) => this.sendMessage(String(message)));
   private readonly silenceWatch = new SilenceWatch(this.delivery, {
     isAnswerDue: () => true,
@@ -133,8 +133,10 @@ export class BarePage extends EventHub<MapEvents> {
   isPresentationOrDrawing = (): boolean => this.docLayer.docType === 'presentation';
   leaveFollowed = (): void => {};
   getCurrentPartNumber = (): number => this.docLayer.selectedPart;
-  sendVynCommand = (command: string, args?: CommandArguments): void =>
+  sendVynCommand = (command: string, args?: CommandArguments): boolean => {
     this.sendMessage(`vyn ${command}${args ? ` ${JSON.stringify(args)}` : ''}`);
+    return true;
+  };
   connected = (): boolean => this.line !== undefined;
 
   get isAway(): boolean {
@@ -171,6 +173,10 @@ export class BarePage extends EventHub<MapEvents> {
     if (kindOf(message) !== 'own' && this.gate.holdBack(message)) return;
     this.silenceWatch.wake();
     this.delivery.note(message);
+    this.transmit(message);
+  }
+
+  private transmit(message: string): void {
     this.line?.send(message);
     this.silenceWatch.start();
   }
@@ -305,9 +311,10 @@ export class BarePage extends EventHub<MapEvents> {
 
   private onParts(status: string): void {
     this.lastStatus = status;
-    if (this.docLayer.docType === 'text') return;
     const part = Number(fieldsOf(status)['current']);
-    const names = status.split('\n').slice(1);
+    const isText = this.docLayer.docType === 'text';
+    // A text is all on one.
+    const names = isText ? ['Text'] : status.split('\n').slice(1);
     Object.assign(this.docLayer, { selectedPart: this.way.onList(names, part), partCount: names.length });
     Object.assign(this.sheets, { sheetNames: names });
   }

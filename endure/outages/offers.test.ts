@@ -254,7 +254,7 @@ test('when others have deleted the place while the line was silent, what waits f
   await vi.advanceTimersByTimeAsync(1000);
   page.line!.fallSilent();
   await act(type('x'));
-  while (!page.isAway) await act(toEnd);
+  while (!page.isAway) await vi.advanceTimersByTimeAsync(100);
   await act(type('a'));
   page.line!.goOn();
   onDeletion(page as unknown as DocumentMap);

@@ -1,3 +1,4 @@
+import { untilTold } from './answers';
 import type { DocumentMap } from '../map/map';
 import { hasOwnPlace, isEdit, kindOf, leadsToPart, placeIn, targetOf, typingIn } from './message-kinds';
 import type { OutgoingMessage } from './transport';
@@ -37,6 +38,8 @@ export class Aims {
   private pictures: News[] = [];
   /** Where something has moved. All else may only read differently. */
   private moves: News[] = [];
+  /** Before that, one has not seen what one's own keys have moved while the document was away. */
+  private seenFromMs = 0;
   /** Tells, once the core has dealt with the last click, whether it has hit what the user saw. */
   landing = Promise.resolve(true);
 
@@ -49,8 +52,13 @@ export class Aims {
       this.map.on(news, (band) => this.onMove(band ?? anywhere), signal);
   }
 
+  /** Nothing moves, or is yet to be seen. */
+  private isStill(atMs = Date.now()): boolean {
+    return this.map.isAlone && atMs >= this.seenFromMs;
+  }
+
   private onPaint(band: Band): void {
-    if (this.map.isAlone) return;
+    if (this.isStill()) return;
     this.changes = remember(this.changes, band);
     if (this.map.docLayer?.docType !== 'text') return;
     const { delivery } = app.socket!;
@@ -62,7 +70,15 @@ export class Aims {
   }
 
   private onMove(band: Band): void {
-    if (!this.map.isAlone) this.moves = remember(this.moves, band);
+    if (!this.isStill()) this.moves = remember(this.moves, band);
+  }
+
+  /** The document is back, and will look as it is when the core has told what came of all that has waited. */
+  async noteReturn(): Promise<void> {
+    this.seenFromMs = Infinity;
+    do await untilTold();
+    while (app.socket!.turns.isTaken);
+    this.seenFromMs = Date.now() + reactionMs;
   }
 
   get lastMoveMs(): number {
@@ -88,7 +104,7 @@ export class Aims {
     // A double click means what the first click of the two has hit.
     if (!/ count=[^1]/.test(String(message))) this.landing = Promise.resolve(true);
     // Nobody moves anything, or nobody tells.
-    if (map.isAlone || !delivery.hasAnswered) return;
+    if (this.isStill(actedMs) || !delivery.hasAnswered) return;
     const sheets = map.docLayer?.sheets;
     // A cell that is told by its address may be anywhere.
     const place = placeIn(message) ?? sheets?.placeNamedIn(String(message));

@@ -15,7 +15,7 @@ import { listTyped, showTyped } from './typed-text';
 import { UnsentWork } from './unsent-work';
 import { WritingPlace } from './writing-place';
 
-/** From the moment when the document is away until all that was typed is in it, or on offer. */
+/** From the moment when the connection is lost until all that was typed is in the document, or on offer. */
 export interface Gap {
   /** What was typed since. */
   waiting: OutgoingMessage[];
@@ -23,22 +23,26 @@ export interface Gap {
   isPlaceUnsure: boolean;
   /** The user has deleted something since they have no place. Nobody can offer that. */
   hasDeleted: boolean;
-  /** When the page has told last that it can't do something. */
-  remindedMs?: number;
-  /** What went with the connection. Undefined while that is only silent, and may go on. */
-  lost: LostPlace | undefined;
+  /** When the user can have read last that something was not done. */
+  readMs?: number;
+  /** What went with the connection. */
+  lost: LostPlace;
 }
 
 /**
  * All that the user does goes through here, and what they write only where its place is proven. What has lost that is offered, whether the
- * connection was gone, or others have moved or deleted something there. When the connection goes for a while:
+ * connection was gone, or others have moved or deleted something there. As long as the line is only silent, all waits in its order, as on a
+ * slow one. When the connection is lost:
  *
  * 1. While the document is away, what is typed waits, and is shown at the caret. Nothing else can be done.
  * 2. When it is back, we look for the place of that. Until it is found, the document counts as away.
  * 3. Where the place is proven, the rest is typed there. Otherwise it is offered to the user, who knows where it belongs.
  */
 export class ActionGate {
+  /** The line is silent, the connection is lost, or we look for the user's place. */
+  isAway = false;
   private gap: Gap | undefined;
+  private endSilence = (): void => {};
   /** We look for the user's place. Aborts when the connection is lost again. */
   private search: AbortController | undefined;
   /** Until when others had the document open, too. */
@@ -56,8 +60,7 @@ export class ActionGate {
     this.aims = new Aims(map);
     this.writingPlace = new WritingPlace(map, this.aims, (typed, mayBeThere) => {
       this.cells.forget();
-      const { lost, waiting = [] } = this.gap ?? {};
-      this.offer.add([...typed, ...(lost ? [] : waiting.splice(0))], { isPlaceTaken: true, mayBeThere });
+      this.offer.add(typed, { isPlaceTaken: true, mayBeThere });
       const { sheets, slides } = map.docLayer!;
       // The user has gone on to another one.
       if ((sheets ?? slides)!.way.isUnderWay) this.offer.end();
@@ -75,21 +78,15 @@ export class ActionGate {
     this.unsentWork.listen(signal);
     this.aims.listen(signal);
     map.on('updateviewslist', () => this.onUsers(), signal);
-    map.on('outagereminder', ({ isAside }) => this.gap && !isAside && void this.onReminder(this.gap), signal);
-    // Others have deleted the place of what waits.
-    map.on('placedeleted', () => this.gap && !this.gap.lost && this.closeGap(this.gap, undefined), signal);
+    map.on('outagereminder', ({ isAside }) => this.isAway && !isAside && void this.onReminder(), signal);
     map.on('placegone', ({ lost }) => this.onPlaceGone(lost), signal);
-    map.on('linesilent', ({ isSilent }) => (isSilent ? this.openGap() : void this.onSign()), signal);
+    map.on('linesilent', ({ isSilent }) => (isSilent ? this.onSilence() : this.onSign()), signal);
     map.on('docloaded', ({ status }) => (status ? void this.onReturn() : this.onLoss()), signal);
   }
 
-  get isAway(): boolean {
-    return this.gap !== undefined;
-  }
-
-  /** Nothing that the user does goes out now. As long as something is under way, a silent line is only a slow one. */
+  /** What the user does now will not go out in its order. */
   get isCutOff(): boolean {
-    return this.gap !== undefined && (this.gap.lost !== undefined || !app.socket!.turns.isTaken);
+    return this.gap !== undefined;
   }
 
   get hasLostPlace(): boolean {
@@ -132,7 +129,7 @@ export class ActionGate {
 
   /** It is on offer, waits for the document, or does nothing. */
   private keeps(message: OutgoingMessage): boolean {
-    const gap = this.isCutOff ? this.gap : undefined;
+    const { gap } = this;
     if (gap && targetOf(message) === 'aside') {
       // Who has pressed it before the page knew has meant the document.
       const isDone = message === 'vyn .vyn:Undo' && !app.socket!.turns.released && this.takeBack(gap);
@@ -173,55 +170,67 @@ export class ActionGate {
 
   // ---- 1. The document is away ------------------------------------------------------------------------------
 
-  private openGap(): Gap | undefined {
-    if (this.gap || !this.map.docLoadedOnce) return this.gap;
-    this.gap = { waiting: [], isPlaceUnsure: false, hasDeleted: false, lost: undefined };
-    this.map.fire('documentaway', { isAway: true });
-    return this.gap;
+  /** All waits in its order, and is asked about again when the connection turns out to be lost. */
+  private onSilence(): void {
+    if (this.isAway || !this.map.docLoadedOnce) return;
+    this.leave();
+    const sign = new Promise<void>((resolve) => (this.endSilence = resolve));
+    // What has changed meanwhile comes first.
+    void app.socket!.turns.take(() => sign.then(() => untilTold()), { isEdit: false });
   }
 
-  /** What follows may be the title of a slide that was not added. */
-  private async onReminder(gap: Gap): Promise<void> {
-    const { turns } = app.socket!;
-    gap.remindedMs = Date.now();
-    const offerNext = async (): Promise<void> => {
-      if (turns.waiting.slice(0, 1).some(isTyping)) this.offer.add([]);
-    };
-    gap.isPlaceUnsure ||= this.isCutOff || !(await turns.take(offerNext, { isEdit: false }));
-  }
-
-  /** The line was only silent, and all that was sent arrives in its order. What waits belongs to where that leads. */
-  private async onSign(): Promise<void> {
-    const { gap } = this;
-    // What others have done meanwhile comes first.
-    const isSure = this.map.isAlone || !gap?.waiting.length;
-    const hasPlace = isSure || (await untilTold().then(() => this.aims.landing));
-    if (gap && gap === this.gap && !gap.lost) this.closeGap(gap, hasPlace ? [] : undefined);
+  private onSign(): void {
+    this.endSilence();
+    if (this.isAway && !this.gap) this.comeBack();
   }
 
   private onLoss(): void {
     this.search?.abort();
     this.search = undefined;
-    const gap = this.openGap();
-    if (!gap) return;
+    if (!this.map.docLoadedOnce) return;
+    this.leave();
     app.socket!.turns.giveUp();
     this.aims.startAnew();
-    if (gap.lost) {
+    if (this.gap) {
       // What the page had begun to type again is typed from the start next time.
       this.cells.forget();
-      gap.lost.noteLoss();
-    } else this.takeLeave(gap);
+      this.gap.lost.noteLoss();
+    } else this.openGap(new LostPlace(this.map, () => this.othersMs, this.cells));
     this.writingPlace.end();
   }
 
-  private takeLeave(gap: Gap): void {
-    const lost = new LostPlace(this.map, () => this.othersMs, this.cells);
-    gap.lost = lost;
+  private openGap(lost: LostPlace): void {
+    this.gap = { waiting: [], isPlaceUnsure: false, hasDeleted: false, lost };
     if (lost.uncertain.some(isCopy)) this.map.clipboard?.copying.markOnlyHere();
     this.offer.save ??= lost.uncertain
       .findLast((action) => kindOf(action) === 'save')
       // If it has arrived after all, there is nothing left to save a second time.
       ?.replace('dontSaveIfUnmodified=0', 'dontSaveIfUnmodified=1');
+  }
+
+  private leave(): void {
+    if (this.isAway) return;
+    this.isAway = true;
+    this.map.fire('documentaway', { isAway: true });
+  }
+
+  private comeBack(): void {
+    this.isAway = false;
+    void this.aims.noteReturn();
+    this.map.fire('documentaway', { isAway: false });
+    this.map.fire('userplace');
+  }
+
+  /** What follows may be the title of a slide that was not added, until one can have read that. */
+  private async onReminder(): Promise<void> {
+    const { turns } = app.socket!;
+    const readMs = Date.now() + reactionMs;
+    const offerNext = async (): Promise<void> => {
+      await new Promise((resolve) => setTimeout(resolve, readMs - Date.now()));
+      if (turns.waiting.slice(0, 1).some(isTyping)) this.offer.add([]);
+    };
+    const isInOrder = !this.gap && (await turns.take(offerNext, { isEdit: false }));
+    if (this.gap && !isInOrder) Object.assign(this.gap, { isPlaceUnsure: true, readMs });
   }
 
   private keepInGap(gap: Gap, message: OutgoingMessage): void {
@@ -262,7 +271,7 @@ export class ActionGate {
     const { gap, map } = this;
     // Before the first click, we need to know whether the core gives answers.
     if (!gap) app.socket!.delivery.ask();
-    if (!gap?.lost || this.search) return;
+    if (!gap || this.search) return;
     const { lost, waiting } = gap;
     const search = new AbortController();
     this.search = search;
@@ -278,23 +287,22 @@ export class ActionGate {
   // ---- 3. The rest is typed, or offered ---------------------------------------------------------------------
 
   private closeGap(
-    { waiting, hasDeleted, lost, remindedMs = 0 }: Gap,
+    { waiting, hasDeleted, lost, readMs = 0 }: Gap,
     rest: readonly OutgoingMessage[] | undefined,
   ): void {
     this.gap = undefined;
+    this.isAway = false;
     if (rest) this.send([...rest, ...waiting]);
-    const placeless = rest ? [] : [...(lost?.missing ?? []), ...waiting];
+    const placeless = rest ? [] : [...lost.missing, ...waiting];
     // Without a caret, there was no place to lose.
-    const isPlaceLost = !rest && lost?.wasThere !== false;
-    const hasSeenNotice = Date.now() - remindedMs > reactionMs;
-    if (isPlaceLost || !hasSeenNotice || placeless.some((message) => !leadsToPart(message)))
-      this.offer.add(placeless, { mayBeThere: !rest && lost?.mayBeThere, isPlaceTaken: !rest && !lost });
+    const isPlaceLost = !rest && lost.wasThere;
+    if (isPlaceLost || Date.now() < readMs || placeless.some((message) => !leadsToPart(message)))
+      this.offer.add(placeless, { mayBeThere: !rest && lost.mayBeThere, isPlaceTaken: false });
     this.offer.saveIfDecided();
     const isCommand = (action: string): boolean => isEdit(action) && !isTyping(action);
     // Nobody can offer that something was deleted, or what a command has done.
-    if (hasDeleted || deletesMore(placeless) || lost?.uncertain.some(isCommand)) tellLoss(this.map);
-    this.map.fire('documentaway', { isAway: false });
-    this.map.fire('userplace');
+    if (hasDeleted || deletesMore(placeless) || lost.uncertain.some(isCommand)) tellLoss(this.map);
+    this.comeBack();
   }
 
   /** All of it was done before a paste that is under way now, and before what is on offer. */

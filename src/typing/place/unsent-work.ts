@@ -83,7 +83,7 @@ export class UnsentWork {
   }
 
   keep(): void {
-    const typed = this.offer.read(this.list(this.currentGap()?.lost?.missing));
+    const typed = this.offer.read(this.list(this.currentGap()?.lost.missing));
     const comments = this.map.comments?.unsentTexts ?? [];
     this.forNextPage.keep(this.isGivenUp ? '' : [typed, ...comments].filter(Boolean).join('\n'));
   }
@@ -105,9 +105,9 @@ export class UnsentWork {
     const { lost, waiting = [] } = this.currentGap() ?? {};
     return [
       ...(sent ?? lost?.uncertain ?? delivery.uncertainActions),
+      ...waiting,
       // What is typed in a dialog may be a password.
       ...turns.waiting.filter((action) => kindOf(action) !== 'window'),
-      ...waiting,
     ];
   }
 }
