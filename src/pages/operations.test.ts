@@ -173,6 +173,23 @@ test('sheets that one adds at the end come there in their order, also before the
   expect(told.map((message) => /"Index":\{[^}]*"value":(\d+)/.exec(message)?.[1])).toEqual(['4', '5']);
 });
 
+test.each([0, Infinity])(
+  'a new sheet is in sight, also where the core only lists it (put in at %s)',
+  async (position) => {
+    const { map, layer, socket, receive } = openTestSheet();
+    Object.assign(map, navigationFeatures, partFeatures);
+    countActions(socket);
+    map.insertPage(position);
+    const [names, current] = position === 0 ? ['New\nOne\nTwo\nThree', 1] : ['One\nTwo\nThree\nNew', 0];
+    receive(sheetStatusOf(current).replace('parts=3', 'parts=4').replace('One\nTwo\nThree', names));
+    await vi.waitFor(() => {
+      socket.delivery.onPong();
+      expect(layer.way.isUnderWay).toBe(false);
+    });
+    expect(layer.sheetNames[layer.selectedPart]).toBe('New');
+  },
+);
+
 test('where there is no sheet, none is deleted or renamed', () => {
   const { map, socket } = openTestSheet();
   Object.assign(map, navigationFeatures, partFeatures);

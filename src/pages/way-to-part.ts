@@ -206,13 +206,16 @@ export class WayToPart {
     await Promise.race([list, waitForAnswer(untilTold(longestNewsMs))]);
   }
 
-  /** To the part that is shown next. A new one is right behind the one where it was added, if the core has not gone there by itself. */
+  /**
+   * To the part that is shown next. If the core has not gone to a new one by itself, that is right behind the one where it was added, or, as
+   * sheets have names, wherever it is listed.
+   */
   private async goOn(goal: Place, before: readonly Part[], origin: Part): Promise<void> {
     const { parts } = this;
     const isNew = (place: number): boolean => parts[place] !== undefined && !before.includes(parts[place]);
-    const behind = parts.indexOf(origin) + 1;
-    const isBehind = goal.next === 'new' && !isNew(this.corePart) && isNew(behind);
-    const usual = isBehind ? behind : this.corePart;
+    const listed = this.map.docLayer?.sheets ? parts.keys() : [];
+    const added = [this.corePart, parts.indexOf(origin) + 1, ...listed].find(isNew);
+    const usual = (goal.next === 'new' ? added : undefined) ?? this.corePart;
     const shown = parts[goal.shown ?? -1] ? goal.shown! : usual;
     const part = this.partAt(shown);
     Object.assign(goal, { part, selected: [part] });
