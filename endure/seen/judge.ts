@@ -168,7 +168,8 @@ export class Judge {
     const findHits = (deed: Deed): string[] =>
       isBesidePast(nameOf(deed), deed) ? [nameOf(deed)] : results[deed.what]!;
     const isMeant = (deed: Deed): boolean => findHits(deed).every((name) => isOn(name, nameOf(deed)));
-    const deed = untold.find(isMeant) ?? untold.at(-1) ?? open.findLast(isMeant) ?? open.at(-1);
+    const next = untold.find((deed) => isMeant(deed) && !deed.isAtEnd) ?? untold.find(isMeant);
+    const deed = next ?? untold.at(-1) ?? open.findLast(isMeant) ?? open.at(-1);
     if (!deed) return;
     const hits = findHits(deed);
     Object.assign(deed, { hits, hitMs: Date.now(), isCrossed: isCrossed(deed), made: now[added] });

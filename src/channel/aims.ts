@@ -38,7 +38,7 @@ export class Aims {
   private pictures: News[] = [];
   /** Where something has moved. All else may only read differently. */
   private moves: News[] = [];
-  /** Before that, one has not seen what one's own keys have moved while the document was away. */
+  /** Before that, one has not seen what one's own keys have moved. */
   private seenFromMs = 0;
   /** Tells, once the core has dealt with the last click, whether it has hit what the user saw. */
   landing = Promise.resolve(true);
@@ -73,8 +73,8 @@ export class Aims {
     if (!this.isStill()) this.moves = remember(this.moves, band);
   }
 
-  /** The document is back, and will look as it is when the core has told what came of all that has waited. */
-  async noteReturn(): Promise<void> {
+  /** It shows what the user's own keys have done only when the core has told what came of all that waits. */
+  async distrustPicture(): Promise<void> {
     this.seenFromMs = Infinity;
     do await untilTold();
     while (app.socket!.turns.isTaken);

@@ -173,7 +173,7 @@ export class ActionGate {
   /** All waits in its order, and is asked about again when the connection turns out to be lost. */
   private onSilence(): void {
     if (this.isAway || !this.map.docLoadedOnce) return;
-    this.leave();
+    this.tellAway(true);
     const sign = new Promise<void>((resolve) => (this.endSilence = resolve));
     // What has changed meanwhile comes first.
     void app.socket!.turns.take(() => sign.then(() => untilTold()), { isEdit: false });
@@ -181,14 +181,14 @@ export class ActionGate {
 
   private onSign(): void {
     this.endSilence();
-    if (this.isAway && !this.gap) this.comeBack();
+    if (!this.gap) this.tellAway(false);
   }
 
   private onLoss(): void {
     this.search?.abort();
     this.search = undefined;
     if (!this.map.docLoadedOnce) return;
-    this.leave();
+    this.tellAway(true);
     app.socket!.turns.giveUp();
     this.aims.startAnew();
     if (this.gap) {
@@ -208,16 +208,11 @@ export class ActionGate {
       ?.replace('dontSaveIfUnmodified=0', 'dontSaveIfUnmodified=1');
   }
 
-  private leave(): void {
-    if (this.isAway) return;
-    this.isAway = true;
-    this.map.fire('documentaway', { isAway: true });
-  }
-
-  private comeBack(): void {
-    this.isAway = false;
-    void this.aims.noteReturn();
-    this.map.fire('documentaway', { isAway: false });
+  private tellAway(isAway: boolean): void {
+    if (isAway === this.isAway) return;
+    this.isAway = isAway;
+    if (!isAway) void this.aims.distrustPicture();
+    this.map.fire('documentaway', { isAway });
     this.map.fire('userplace');
   }
 
@@ -291,8 +286,8 @@ export class ActionGate {
     rest: readonly OutgoingMessage[] | undefined,
   ): void {
     this.gap = undefined;
-    this.isAway = false;
     if (rest) this.send([...rest, ...waiting]);
+    this.tellAway(false);
     const placeless = rest ? [] : [...lost.missing, ...waiting];
     // Without a caret, there was no place to lose.
     const isPlaceLost = !rest && lost.wasThere;
@@ -302,7 +297,6 @@ export class ActionGate {
     const isCommand = (action: string): boolean => isEdit(action) && !isTyping(action);
     // Nobody can offer that something was deleted, or what a command has done.
     if (hasDeleted || deletesMore(placeless) || lost.uncertain.some(isCommand)) tellLoss(this.map);
-    this.comeBack();
   }
 
   /** All of it was done before a paste that is under way now, and before what is on offer. */
