@@ -234,7 +234,7 @@ export class BarePage extends EventHub<MapEvents> {
       const before = this.caret ?? now;
       this.caret = now;
       const selected = this.selectedByOthers[viewId] ?? [];
-      if (isDeletion({ before, now, selected, wasSelecting: false }))
+      if (isDeletion({ before, now, selected, wasSelecting: false, isWithThem: false }))
         onDeletion(this as unknown as DocumentMap);
       this.fire('caretplaced');
     },

@@ -84,16 +84,19 @@ export class OwnCaret {
   /** The core tells a moment later what is still selected. */
   private watchDeletion(viewId: number, before: Bounds, now: Bounds): void {
     const { map, layer } = this;
-    const selected = layer.viewSelections.all[viewId]?.areas;
-    if (!selected || layer.isSpreadsheet()) return;
+    if (layer.isSpreadsheet()) return;
+    const selected = layer.viewSelections.all[viewId]?.areas ?? [];
     const { text } = layer.textSelections;
     const isSelecting = !text.empty() || layer.graphicSelection.isJustGone;
-    const check = (): void => {
+    const place = this.corePixels!.min;
+    const check = (): boolean => {
       const wasSelecting = isSelecting && text.empty();
-      if (isDeletion({ before, now, selected, wasSelecting })) onDeletion(map);
+      const isWithThem = layer.viewCursors.all[viewId]?.corepxBounds.min.equals(place) ?? false;
+      const isGone = isDeletion({ before, now, selected, wasSelecting, isWithThem });
+      if (isGone) onDeletion(map);
+      return isGone;
     };
-    if (isSelecting) setTimeout(check, newsMs);
-    else check();
+    if (isSelecting || !check()) setTimeout(check, newsMs);
   }
 
   onVisibleMessage(message: string): void {

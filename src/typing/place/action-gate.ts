@@ -211,8 +211,9 @@ export class ActionGate {
   private tellAway(isAway: boolean): void {
     if (isAway === this.isAway) return;
     this.isAway = isAway;
-    if (!isAway) void this.aims.distrustPicture();
     this.map.fire('documentaway', { isAway });
+    if (isAway) return;
+    void this.aims.distrustPicture();
     this.map.fire('userplace');
   }
 
