@@ -23,8 +23,6 @@ export interface Gap {
   isPlaceUnsure: boolean;
   /** The user has deleted something since they have no place. Nobody can offer that. */
   hasDeleted: boolean;
-  /** When the user can have read last that something was not done. */
-  readMs?: number;
   /** What went with the connection. */
   lost: LostPlace;
 }
@@ -32,11 +30,7 @@ export interface Gap {
 /**
  * All that the user does goes through here, and what they write only where its place is proven. What has lost that is offered, whether the
  * connection was gone, or others have moved or deleted something there. As long as the line is only silent, all waits in its order, as on a
- * slow one. When the connection is lost:
- *
- * 1. While the document is away, what is typed waits, and is shown at the caret. Nothing else can be done.
- * 2. When it is back, we look for the place of that. Until it is found, the document counts as away.
- * 3. Where the place is proven, the rest is typed there. Otherwise it is offered to the user, who knows where it belongs.
+ * slow one.
  */
 export class ActionGate {
   /** The line is silent, the connection is lost, or we look for the user's place. */
@@ -80,7 +74,7 @@ export class ActionGate {
     map.on('updateviewslist', () => this.onUsers(), signal);
     map.on('outagereminder', ({ isAside }) => this.isAway && !isAside && void this.onReminder(), signal);
     map.on('placegone', ({ lost }) => this.onPlaceGone(lost), signal);
-    map.on('linesilent', ({ isSilent }) => (isSilent ? this.onSilence() : this.onSign()), signal);
+    map.on('linesilent', ({ isSilent }) => (isSilent ? this.onSilence() : this.endSilence()), signal);
     map.on('docloaded', ({ status }) => (status ? void this.onReturn() : this.onLoss()), signal);
   }
 
@@ -175,13 +169,9 @@ export class ActionGate {
     if (this.isAway || !this.map.docLoadedOnce) return;
     this.tellAway(true);
     const sign = new Promise<void>((resolve) => (this.endSilence = resolve));
+    const end = sign.then(() => this.gap ?? this.tellAway(false));
     // What has changed meanwhile comes first.
-    void app.socket!.turns.take(() => sign.then(() => untilTold()), { isEdit: false });
-  }
-
-  private onSign(): void {
-    this.endSilence();
-    if (!this.gap) this.tellAway(false);
+    void app.socket!.turns.take(() => end.then(() => untilTold()), { isEdit: false });
   }
 
   private onLoss(): void {
@@ -226,7 +216,7 @@ export class ActionGate {
       if (turns.waiting.slice(0, 1).some(isTyping)) this.offer.add([]);
     };
     const isInOrder = !this.gap && (await turns.take(offerNext, { isEdit: false }));
-    if (this.gap && !isInOrder) Object.assign(this.gap, { isPlaceUnsure: true, readMs });
+    if (this.gap && !isInOrder) this.gap.isPlaceUnsure = true;
   }
 
   private keepInGap(gap: Gap, message: OutgoingMessage): void {
@@ -282,22 +272,21 @@ export class ActionGate {
 
   // ---- 3. The rest is typed, or offered ---------------------------------------------------------------------
 
-  private closeGap(
-    { waiting, hasDeleted, lost, readMs = 0 }: Gap,
-    rest: readonly OutgoingMessage[] | undefined,
-  ): void {
+  private closeGap(gap: Gap, rest: readonly OutgoingMessage[] | undefined): void {
+    const { waiting, lost } = gap;
     this.gap = undefined;
     if (rest) this.send([...rest, ...waiting]);
     this.tellAway(false);
+    if (gap.isPlaceUnsure) void this.onReminder();
     const placeless = rest ? [] : [...lost.missing, ...waiting];
     // Without a caret, there was no place to lose.
     const isPlaceLost = !rest && lost.wasThere;
-    if (isPlaceLost || Date.now() < readMs || placeless.some((message) => !leadsToPart(message)))
+    if (isPlaceLost || placeless.some((message) => !leadsToPart(message)))
       this.offer.add(placeless, { mayBeThere: !rest && lost.mayBeThere, isPlaceTaken: false });
     this.offer.saveIfDecided();
     const isCommand = (action: string): boolean => isEdit(action) && !isTyping(action);
     // Nobody can offer that something was deleted, or what a command has done.
-    if (hasDeleted || deletesMore(placeless) || lost.uncertain.some(isCommand)) tellLoss(this.map);
+    if (gap.hasDeleted || deletesMore(placeless) || lost.uncertain.some(isCommand)) tellLoss(this.map);
   }
 
   /** All of it was done before a paste that is under way now, and before what is on offer. */
