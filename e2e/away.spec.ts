@@ -29,11 +29,7 @@ const pullOnCanvas = (x: number, y: number, right: number, down: number) => asyn
 
 const tool = (id: string) => click(`[id$="_item_${id}"]`);
 
-/** On a silent line, these wait in their order. */
-const drags: Steps = {
-  'a card': (page) => dragOnSlide(page, [4500, 3750], [7500, 5250]),
-  'a card’s size': (page) => dragOnSlide(page, [6000, 4500], [7500, 5250]),
-};
+const moveCard = (page: Page): Promise<void> => dragOnSlide(page, [4500, 3750], [7500, 5250]);
 
 const documents: Record<string, { text?: string; steps: Steps; prepare?(page: Page): Promise<void> }> = {
   'A path under review.text': {
@@ -67,7 +63,8 @@ const documents: Record<string, { text?: string; steps: Steps; prepare?(page: Pa
       await expect(page.locator('.drag-transform-marker')).toHaveCount(8);
     },
     steps: {
-      ...drags,
+      'a card': moveCard,
+      'a card’s size': (page) => dragOnSlide(page, [6000, 4500], [7500, 5250]),
       'another slide': click('#preview-frame-part-1'),
       'a new slide': tool('insertpage'),
       'deleting a slide': tool('deletepage'),
@@ -152,7 +149,8 @@ async function tryAll(editor: Editor, { name, steps, line, info }: Story): Promi
   // The notice takes its room from the document.
   const away = await look(page);
   for (const [what, step] of Object.entries(steps)) {
-    if (line === 'silent' && what in drags) continue;
+    // That waits for the line to go on.
+    if (line === 'silent' && what === 'a card') continue;
     const { count } = await reminders.jsonValue();
     await step(page);
     expect.soft(await look(page), what).toEqual(away);
@@ -190,7 +188,7 @@ for (const isCut of [false, true])
     await editor.isAtRest();
     const { card: before } = await look(page);
     await lose(network, page, 'silent');
-    await drags['a card']!(page);
+    await moveCard(page);
     expect((await look(page)).card).toEqual(before);
     if (isCut) network.breakDown();
     await comeBack(network, page);

@@ -234,7 +234,7 @@ export class BarePage extends EventHub<MapEvents> {
       const before = this.caret ?? now;
       this.caret = now;
       const selected = this.selectedByOthers[viewId] ?? [];
-      if (isDeletion({ before, now, selected, wasSelecting: false, isWithThem: false }))
+      if (isDeletion({ before, now, selected, wasSelecting: false }))
         onDeletion(this as unknown as DocumentMap);
       this.fire('caretplaced');
     },
@@ -278,7 +278,10 @@ export class BarePage extends EventHub<MapEvents> {
       const { viewId, rectangle } = JSON.parse(rest);
       const [, top, , height] = rectangle.split(',').map(Number);
       if (this.docLayer.docType === 'text' && this.linesOfOthers[viewId] !== top)
-        this.fire('othersmoved', { top: top - height, bottom: Infinity });
+        this.fire('othersmoved', {
+          top: Math.min(top - height, this.linesOfOthers[viewId] ?? top),
+          bottom: Infinity,
+        });
       this.linesOfOthers[viewId] = top;
     },
     cellcursor: (rest) => {

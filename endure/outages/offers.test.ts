@@ -191,13 +191,14 @@ test('a click that has missed keeps what follows from the document, but not the 
 });
 
 test.each([
-  ['has not missed what others moved before one pressed', 240, 5000, false],
-  ['has missed it when one had pressed before one could see that', 100, 5000, true],
-  ['has not missed a line that others only write below', 100, 300, false],
-])('a click that is sent a moment later %s', async (_name, pressedAfterMs, bottom, isMissed) => {
+  ['has not missed what others moved before one pressed', 240, 0, 5000, false],
+  ['has missed it when one had pressed before one could see that', 100, 0, 5000, true],
+  ['has not missed a line that others only write below', 100, 0, 300, false],
+  ['has not missed what a core paints anew along with a line further below', 100, 4000, 5000, false],
+])('a click that is sent a moment later %s', async (_name, pressedAfterMs, top, bottom, isMissed) => {
   const { page, session, life, act } = await sitDown();
   page.isAlone = false;
-  page.fire('othersmoved', { top: 4000, bottom: 4300 });
+  if (bottom > 300) page.fire('othersmoved', { top, bottom: Infinity });
   page.fire('repainted', { top: 0, bottom });
   page.fire('picturecame', { top: 0, bottom });
   const changedMs = Date.now();
@@ -246,6 +247,72 @@ test('when others delete the place of a letter that still waits, its offer says 
   expect([offer.text, page.notice]).toEqual(['a', undefined]);
   life.abort();
 });
+
+/** What one does next waits for the line. */
+async function fallSilent(page: BarePage): Promise<void> {
+  page.line!.fallSilent();
+  page.delivery.ask();
+  while (!page.isAway) await vi.advanceTimersByTimeAsync(100);
+}
+
+test('others delete what one has clicked right before the line fell silent', async () => {
+  const { page, session, life, act } = await sitDown('Text.txt', 'One\nTwo\nThree');
+  page.isAlone = false;
+  page.act(clickAt({ x: 0, y: 0, width: 0, height: 0 })[0]!);
+  await fallSilent(page);
+  await act(type('a'), type('b'));
+  page.line!.goOn();
+  await vi.advanceTimersByTimeAsync(45);
+  onDeletion(page as unknown as DocumentMap);
+  await vi.advanceTimersByTimeAsync(4000);
+  expect([session.text, offer.text]).toEqual(['One\nTwo\nThree', 'ab']);
+  life.abort();
+});
+
+test('on a silent line, a title for what was refused is on offer, also when the pointer has moved on', async () => {
+  const { page, session, life, act } = await sitDown();
+  await act(type('a'));
+  await fallSilent(page);
+  page.fire('outagereminder', { isAside: false });
+  await act('mouse type=move x=0 y=0 count=1 buttons=0 modifier=0', type('T'));
+  page.line!.goOn();
+  await vi.advanceTimersByTimeAsync(4000);
+  expect([session.text, offer.text]).toEqual(['a', 'T']);
+  // What is on offer shows at once what one adds to it.
+  await fallSilent(page);
+  await act(type('o'));
+  expect(offer.text).toBe('To');
+  life.abort();
+});
+
+test('what one has deleted on a silent line is not, when that is cut, and one is told', async () => {
+  const { page, session, life, connect, disconnect, act } = await sitDown('Text.txt', 'One\nTwo');
+  await fallSilent(page);
+  await act(toEnd, backspace);
+  disconnect();
+  connect();
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(session.text).toBe('One\nTwo');
+  expect(page.notice).toMatch('may be missing');
+  life.abort();
+});
+
+test.each([true, false])(
+  'an Undo on a silent line takes back the last word (which is cut: %s)',
+  async (isCut) => {
+    const { page, session, life, connect, disconnect, act } = await sitDown();
+    await act(type('There: '));
+    await vi.advanceTimersByTimeAsync(1000);
+    await fallSilent(page);
+    await act(...[...'One two'].map(type), undo, type('three'));
+    if (isCut) disconnect();
+    if (isCut) connect();
+    else page.line!.goOn();
+    await vi.advanceTimersByTimeAsync(5000);
+    expect(session.text).toBe('There: One three');
+    life.abort();
+  },
+);
 
 test('when others have deleted the place while the line was silent, what waits for it is on offer, and one is told of the rest', async () => {
   const { page, session, life, act } = await sitDown();

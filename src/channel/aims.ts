@@ -20,6 +20,8 @@ const longestPaintingMs = 1000;
 
 interface News extends Band {
   toldMs: number;
+  /** Much is painted anew there. Some cores paint all between two places where little has changed. */
+  isGuess?: boolean;
 }
 
 /** Not all news tell where. */
@@ -50,6 +52,7 @@ export class Aims {
     this.map.on('picturecame', (band) => (this.pictures = remember(this.pictures, band)), signal);
     for (const news of ['cellsmoved', 'othersmoved'] as const)
       this.map.on(news, (band) => this.onMove(band ?? anywhere), signal);
+    this.map.on('othersheets', () => (this.moves = []), signal);
   }
 
   /** Nothing moves, or is yet to be seen. */
@@ -65,11 +68,11 @@ export class Aims {
     const isLarge = band.bottom - band.top > usualEditTwips;
     const isOwnChange = delivery.hasJustDone((action) => ['format', 'change'].includes(kindOf(action)));
     // The user's own line break moves all that is below, even where there is little to paint.
-    if ((isLarge && !isOwnChange) || delivery.hasJustDone((action) => typingIn(action)?.text === '\n'))
-      this.onMove(band);
+    const isOwnBreak = delivery.hasJustDone((action) => typingIn(action)?.text === '\n');
+    if (isOwnBreak || (isLarge && !isOwnChange)) this.onMove({ ...band, isGuess: !isOwnBreak });
   }
 
-  private onMove(band: Band): void {
+  private onMove(band: Omit<News, 'toldMs'>): void {
     if (!this.isStill()) this.moves = remember(this.moves, band);
   }
 
@@ -138,8 +141,11 @@ export class Aims {
       const shownMs = place ? (picture?.toldMs ?? Infinity) : toldMs;
       return Math.min(shownMs, toldMs + longestPaintingMs) + reactionMs;
     };
-    const isMove = (change: News): boolean =>
-      this.moves.some((move) => Math.abs(move.toldMs - change.toldMs) < reactionMs && meets(move, spot));
+    const isMove = (change: News): boolean => {
+      const moves = this.moves.filter((move) => Math.abs(move.toldMs - change.toldMs) < reactionMs);
+      const told = moves.filter(({ isGuess }) => !isGuess);
+      return (told.length > 0 ? told : moves).some((move) => meets(move, spot));
+    };
     return this.changes.some((change) => meets(change, spot) && atMs <= seenMs(change) && isMove(change));
   }
 
@@ -170,6 +176,6 @@ function meets(one: Band, other: Band): boolean {
 }
 
 /** The last thousand. */
-function remember(news: readonly News[], band: Band): News[] {
+function remember(news: readonly News[], band: Omit<News, 'toldMs'>): News[] {
   return [...news.slice(-999), { ...band, toldMs: Date.now() }];
 }

@@ -16,6 +16,8 @@ interface TurnOptions {
   passes: IsMeant;
   /** It changes the document. */
   isEdit: boolean;
+  /** It leads nowhere, so what follows still belongs to where the user was before. */
+  isPause: boolean;
 }
 
 /** An action that takes a moment. */
@@ -44,13 +46,13 @@ export class Turns {
   /** Tells whether the core has heard of it. What `passes` need not wait for this action, as long as nothing else does. */
   take(
     prepare: Preparation,
-    { passes = () => false, isEdit = true }: Partial<TurnOptions> = {},
+    { passes = () => false, isEdit = true, isPause = false }: Partial<TurnOptions> = {},
   ): Promise<boolean> {
     const { signal } = this.connection;
     return new Promise((resolve) => {
       const run = async (): Promise<void> => resolve(await this.run(prepare, signal));
       const place = this.released ? this.findTurn(passes) : this.queue.length;
-      this.queue.splice(place, 0, { run, passes, isEdit });
+      this.queue.splice(place, 0, { run, passes, isEdit, isPause });
       if (this.queue.length === 1) void this.work();
       this.onTake();
     });
@@ -130,9 +132,10 @@ export class Turns {
   /** What waits for the action that is under way has lost its place, up to what leads to another one. Returns what that was. */
   drop(leadsOn: IsMeant): OutgoingMessage[] {
     const waiting = this.queue.slice(1);
-    const end = waiting.findIndex((next) => !isHeld(next) || leadsOn(next.message));
-    const lost = this.queue.splice(1, end < 0 ? waiting.length : end);
-    return lost.filter(isHeld).map(({ message }) => message);
+    const end = waiting.findIndex((next) => (isHeld(next) ? leadsOn(next.message) : !next.isPause));
+    const lost = waiting.slice(0, end < 0 ? waiting.length : end).filter(isHeld);
+    for (const held of lost) this.queue.splice(this.queue.indexOf(held), 1);
+    return lost.map(({ message }) => message);
   }
 
   /** The document is away. Nothing comes of what is under way, and what waits is passed on at once, in its order. */

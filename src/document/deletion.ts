@@ -23,17 +23,13 @@ interface CaretMove {
   selected: readonly Bounds[];
   /** The caret's own user had selected something up to there, which is gone. */
   wasSelecting: boolean;
-  /** Whoever has moved it is in the same place now. */
-  isWithThem: boolean;
 }
 
 /**
  * Whoever moves somebody's caret out of what they had selected, to where that began, has deleted it. All else that others do takes the
- * caret along with its text. When they have only deleted what stood before it, it is still in its place. Who deletes it without selecting
- * it, as with Undo, comes along to the line above.
+ * caret along with its text. When they have only deleted what stood before it, it is still in its place.
  */
-export function isDeletion({ before, now, selected, wasSelecting, isWithThem }: CaretMove): boolean {
-  if (isWithThem && now.min.y < before.min.y) return true;
+export function isDeletion({ before, now, selected, wasSelecting }: CaretMove): boolean {
   const [first, last] = [selected[0], selected.at(-1)];
   if (!first || !last || before.min.equals(now.min)) return false;
   const start = around(now);

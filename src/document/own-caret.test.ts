@@ -203,8 +203,6 @@ const selected = (...areas: number[][]): string => {
   return `textviewselection: {"viewId":"1","part":"0","selection":"${selection || 'EMPTY'}"}`;
 };
 const line = [100, 300, 600, 20];
-const theirCaret = (x: number, y: number): string =>
-  `invalidateviewcursor: {"viewId":"1","rectangle":"${x * 15}, ${y * 15}, 15, 300","part":"0"}`;
 
 test.each([
   ['the line around our caret', [selected(line), caret(100, 300, 1)], 1],
@@ -216,8 +214,6 @@ test.each([
   ['the word before our caret', [selected([100, 300, 60, 20]), caret(100, 300, 1)], 0],
   ['a line above, with ours selected', [selected(line), caret(160, 280, 1)], 0],
   ['nothing, and we have gone to where their selection begins', [selected(line), caret(100, 300)], 0],
-  ['the line around our caret, with Undo', [caret(700, 280, 1), theirCaret(700, 280)], 1],
-  ['the end of the line above', [theirCaret(700, 280), caret(160, 280, 1)], 0],
   [
     'what we had selected',
     [

@@ -84,19 +84,16 @@ export class OwnCaret {
   /** The core tells a moment later what is still selected. */
   private watchDeletion(viewId: number, before: Bounds, now: Bounds): void {
     const { map, layer } = this;
-    if (layer.isSpreadsheet()) return;
-    const selected = layer.viewSelections.all[viewId]?.areas ?? [];
+    const selected = layer.viewSelections.all[viewId]?.areas;
+    if (!selected || layer.isSpreadsheet()) return;
     const { text } = layer.textSelections;
     const isSelecting = !text.empty() || layer.graphicSelection.isJustGone;
-    const place = this.corePixels!.min;
-    const check = (): boolean => {
+    const check = (): void => {
       const wasSelecting = isSelecting && text.empty();
-      const isWithThem = layer.viewCursors.all[viewId]?.corepxBounds.min.equals(place) ?? false;
-      const isGone = isDeletion({ before, now, selected, wasSelecting, isWithThem });
-      if (isGone) onDeletion(map);
-      return isGone;
+      if (isDeletion({ before, now, selected, wasSelecting })) onDeletion(map);
     };
-    if (isSelecting || !check()) setTimeout(check, newsMs);
+    if (isSelecting) setTimeout(check, newsMs);
+    else check();
   }
 
   onVisibleMessage(message: string): void {

@@ -258,6 +258,8 @@ export interface MapEvents {
   coreshape: void;
   /** Cells may have other addresses, or others have changed how large they are. */
   cellsmoved: void;
+  /** The core has listed other sheets. It tells all places anew then, though no cell has moved. */
+  othersheets: void;
   /** What is in sight looks different there. */
   repainted: Band;
   /** The picture of that is here, as the core last told of it. */

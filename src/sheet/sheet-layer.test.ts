@@ -320,15 +320,3 @@ test('corners of tiles are converted to hundredths of a millimetre', () => {
   expect(layer.twipsToHMM(1440)).toBe(2540.5);
   expect(layer.convertSheetTileTwips(new Point(1.5, 2), new Point(0, 0))).toEqual(new Point(1.5, 2));
 });
-
-test.each([
-  ['when somebody inserts a row', '', 1],
-  ['not when somebody adds a sheet', '\nFour', 0],
-])('the core tells all places anew: cells have moved %s', (_what, added, count) => {
-  const { map, receive } = openTestSheet();
-  const onMove = vi.fn();
-  map.on('cellsmoved', onMove);
-  receive('invalidatesheetgeometry: all', statusOf(0) + added);
-  map.fire('messagesdone');
-  expect(onMove).toHaveBeenCalledTimes(count);
-});

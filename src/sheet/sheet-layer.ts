@@ -10,11 +10,12 @@ import type { CaretMessage } from '../document/caret-message';
 import { readAnswer } from '../document/command-values';
 import type { DocumentLayerOptions } from '../document/document-layer';
 import { readInvalidArea } from '../document/invalid-area';
+import { newsMs } from '../document/deletion';
 import { readSetPart } from '../document/part-message';
 import { isAnyDialogActive } from '../kit/dialog';
 import type { DocumentMap } from '../map/map';
 import { messageToGoToCell } from '../typing/place/cell-steps';
-import { findParts, isSameList } from '../pages/find-part';
+import { findParts } from '../pages/find-part';
 import { WayToPart } from '../pages/way-to-part';
 import { SheetCells } from './cells/sheet-cells';
 import { FrozenPanes } from './frozen-panes';
@@ -77,8 +78,8 @@ export class SheetLayer extends CanvasTileLayer {
   private hasMissedPlaces = false;
   /** When the page has asked for sizes that the user had changed. */
   private resizedMs = 0;
-  /** The sheets when the core said that places have changed, until all is heard that it has told with that. */
-  private namesAtMove: readonly string[] | undefined;
+  /** When the core has listed other sheets last. */
+  private listedMs = 0;
   private startWithoutCursor: ReturnType<typeof setTimeout> | undefined;
 
   constructor(options: DocumentLayerOptions) {
@@ -103,7 +104,6 @@ export class SheetLayer extends CanvasTileLayer {
     this.cells.addAutoFill();
 
     map.on('commandstatechanged', ({ commandName, state }) => this.onState(commandName, state), signal);
-    map.on('messagesdone', () => this.tellMoves(), signal);
     map.on('resize', () => this.ownCaret.isVisible() && this.ownCaret.update(), signal);
     map.on('sizeincreased', () => this.tileRequests.update(), signal);
     map.on('statusindicator', ({ statusType }) => this.onProgress(statusType), signal);
@@ -132,14 +132,7 @@ export class SheetLayer extends CanvasTileLayer {
     const flags: GeometryFlags = Object.fromEntries(words.split(' ').map((word) => [word, true]));
     this.geometryUpdates.request(flags);
     if (hasJustResized()) this.resizedMs = Date.now();
-    else this.namesAtMove ??= this.sheetNames;
-  }
-
-  /** A core that has other sheets to list tells all places anew, though no cell has moved. */
-  private tellMoves(): void {
-    const { namesAtMove } = this;
-    this.namesAtMove = undefined;
-    if (namesAtMove && isSameList(namesAtMove, this.sheetNames)) this.map.fire('cellsmoved');
+    else if (Date.now() - this.listedMs > newsMs) this.map.fire('cellsmoved');
   }
 
   private onPrintRanges(message: string): void {
@@ -198,6 +191,8 @@ export class SheetLayer extends CanvasTileLayer {
     const partNow = findParts(this.sheetNames, names);
     this.sheetNames = names;
     if (!partNow) return;
+    this.listedMs = Date.now();
+    this.map.fire('othersheets');
     this.tileRequests.renumberParts(partNow);
     this.frozenPanes.renumberParts(partNow);
   }

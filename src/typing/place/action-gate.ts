@@ -1,7 +1,16 @@
 import { untilTold } from '../../channel/answers';
 import { Aims, reactionMs } from '../../channel/aims';
 import { VYNKey } from '../../channel/key-codes';
-import { isCopy, isEdit, isTyping, keyOf, kindOf, leadsToPart, targetOf } from '../../channel/message-kinds';
+import {
+  hasOwnPlace,
+  isCopy,
+  isEdit,
+  isTyping,
+  keyOf,
+  kindOf,
+  leadsToPart,
+  targetOf,
+} from '../../channel/message-kinds';
 import { remindOfOutage, tellLoss, tellMoved } from '../../channel/notices';
 import type { OutgoingMessage } from '../../channel/transport';
 import type { DocumentMap } from '../../map/map';
@@ -19,10 +28,8 @@ import { WritingPlace } from './writing-place';
 export interface Gap {
   /** What was typed since. */
   waiting: OutgoingMessage[];
-  /** Something that may have led elsewhere has not been done. What is typed next may have been meant for there, and is offered. */
-  isPlaceUnsure: boolean;
-  /** The user has deleted something since they have no place. Nobody can offer that. */
-  hasDeleted: boolean;
+  /** Something has come to nothing that nobody can offer, such as a deletion. */
+  hasLostStep: boolean;
   /** What went with the connection. */
   lost: LostPlace;
 }
@@ -37,6 +44,8 @@ export class ActionGate {
   isAway = false;
   private gap: Gap | undefined;
   private endSilence = (): void => {};
+  /** When something was not done that may have led elsewhere. What is typed next may be for there, such as the title of a new slide. */
+  private refusedMs = 0;
   /** We look for the user's place. Aborts when the connection is lost again. */
   private search: AbortController | undefined;
   /** Until when others had the document open, too. */
@@ -72,7 +81,7 @@ export class ActionGate {
     this.unsentWork.listen(signal);
     this.aims.listen(signal);
     map.on('updateviewslist', () => this.onUsers(), signal);
-    map.on('outagereminder', ({ isAside }) => this.isAway && !isAside && void this.onReminder(), signal);
+    map.on('outagereminder', ({ isAside }) => this.onReminder(isAside), signal);
     map.on('placegone', ({ lost }) => this.onPlaceGone(lost), signal);
     map.on('linesilent', ({ isSilent }) => (isSilent ? this.onSilence() : this.endSilence()), signal);
     map.on('docloaded', ({ status }) => (status ? void this.onReturn() : this.onLoss()), signal);
@@ -94,13 +103,18 @@ export class ActionGate {
 
   /** The user has typed since the document is away, perhaps on to another cell. */
   get hasTypedOn(): boolean {
-    return this.gap !== undefined && this.gap.waiting.length > 0;
+    return (this.gap?.waiting ?? app.socket!.turns.waiting).length > 0;
   }
 
   /** Asked about all that the user does before it is sent. True for what is not to be sent now. */
   holdBack(message: OutgoingMessage): boolean {
     const { turns, delivery } = app.socket!;
     this.unsentWork.watch();
+    // Who has pressed it before the page knew has meant the document.
+    if (this.isAway && message === 'vyn .vyn:Undo' && !turns.released && this.takeBack()) return true;
+    const isNextUnsure = this.isAway ? this.refusedMs > 0 : Date.now() < this.refusedMs + reactionMs;
+    if (isNextUnsure && isTyping(message) && !turns.released) void this.offerNext();
+    if (isTyping(message) || hasOwnPlace(message)) this.refusedMs = 0;
     if (turns.holdBack(message)) {
       // Otherwise nobody would notice that the line is silent.
       delivery.ask();
@@ -125,9 +139,7 @@ export class ActionGate {
   private keeps(message: OutgoingMessage): boolean {
     const { gap } = this;
     if (gap && targetOf(message) === 'aside') {
-      // Who has pressed it before the page knew has meant the document.
-      const isDone = message === 'vyn .vyn:Undo' && !app.socket!.turns.released && this.takeBack(gap);
-      if (!isDone) remindOfOutage(this.map, { message, isAside: true });
+      remindOfOutage(this.map, { message, isAside: true });
       return true;
     }
     if (this.offer.takes(message)) return true;
@@ -171,7 +183,8 @@ export class ActionGate {
     const sign = new Promise<void>((resolve) => (this.endSilence = resolve));
     const end = sign.then(() => this.gap ?? this.tellAway(false));
     // What has changed meanwhile comes first.
-    void app.socket!.turns.take(() => end.then(() => untilTold()), { isEdit: false });
+    const passes = (message: OutgoingMessage): boolean => this.offer.isOpen && isTyping(message);
+    void app.socket!.turns.take(() => end.then(() => untilTold()), { passes, isEdit: false, isPause: true });
   }
 
   private onLoss(): void {
@@ -190,7 +203,7 @@ export class ActionGate {
   }
 
   private openGap(lost: LostPlace): void {
-    this.gap = { waiting: [], isPlaceUnsure: false, hasDeleted: false, lost };
+    this.gap = { waiting: [], hasLostStep: false, lost };
     if (lost.uncertain.some(isCopy)) this.map.clipboard?.copying.markOnlyHere();
     this.offer.save ??= lost.uncertain
       .findLast((action) => kindOf(action) === 'save')
@@ -207,16 +220,15 @@ export class ActionGate {
     this.map.fire('userplace');
   }
 
-  /** What follows may be the title of a slide that was not added, until one can have read that. */
-  private async onReminder(): Promise<void> {
-    const { turns } = app.socket!;
-    const readMs = Date.now() + reactionMs;
-    const offerNext = async (): Promise<void> => {
-      await new Promise((resolve) => setTimeout(resolve, readMs - Date.now()));
-      if (turns.waiting.slice(0, 1).some(isTyping)) this.offer.add([]);
-    };
-    const isInOrder = !this.gap && (await turns.take(offerNext, { isEdit: false }));
-    if (this.gap && !isInOrder) this.gap.isPlaceUnsure = true;
+  private onReminder(isAside: boolean): void {
+    if (!isAside) this.refusedMs = Date.now();
+    // On a silent line, the user has not been refused that.
+    if (this.gap && app.socket!.turns.released) this.gap.hasLostStep = true;
+  }
+
+  private async offerNext(): Promise<void> {
+    const open = async (): Promise<void> => this.offer.add([]);
+    if (!(await app.socket!.turns.take(open, { isEdit: false, isPause: true }))) void open();
   }
 
   private keepInGap(gap: Gap, message: OutgoingMessage): void {
@@ -224,24 +236,25 @@ export class ActionGate {
     const goesOn = kind === 'typing' || (this.map.docLayer?.sheets && isInCells(message));
     if (kind === 'save') this.offer.save = String(message);
     // The page goes there by itself when the document is back.
-    else if (leadsToPart(message)) gap.isPlaceUnsure = true;
-    else if (goesOn && !gap.isPlaceUnsure) {
+    else if (leadsToPart(message)) this.refusedMs = Date.now();
+    else if (goesOn) {
       gap.waiting.push(message);
       this.unsentWork.show();
-    } else if (goesOn || kind === 'move') {
-      gap.hasDeleted ||= deletesMore([message]);
+    } else if (kind === 'move') {
+      gap.hasLostStep ||= deletesMore([message]);
       this.offer.add([message]);
     } else if (kind !== 'release') remindOfOutage(this.map, { message });
   }
 
   /** What waits is in sight, so Undo takes back the last word of that, or the last cell that one has left. */
-  private takeBack({ waiting }: Gap): boolean {
+  private takeBack(): boolean {
     const { map, offer, unsentWork } = this;
+    const { waiting = [] } = this.gap ?? {};
     const seen = offer.isOpen ? offer.text : listTyped(unsentWork.list());
     const count = Math.min([...offer.lastWord].length, [...seen].length);
     if (count > 0) {
       map.textInput.abortComposition();
-      return this.keeps(`removetextcontext id=0 before=${count} after=0`);
+      return this.holdBack(`removetextcontext id=0 before=${count} after=0`);
     }
     const [last = [], next] = cellsIn(waiting).slice(-2);
     // While we look for the place, all that waits may be on its way.
@@ -277,7 +290,6 @@ export class ActionGate {
     this.gap = undefined;
     if (rest) this.send([...rest, ...waiting]);
     this.tellAway(false);
-    if (gap.isPlaceUnsure) void this.onReminder();
     const placeless = rest ? [] : [...lost.missing, ...waiting];
     // Without a caret, there was no place to lose.
     const isPlaceLost = !rest && lost.wasThere;
@@ -286,7 +298,7 @@ export class ActionGate {
     this.offer.saveIfDecided();
     const isCommand = (action: string): boolean => isEdit(action) && !isTyping(action);
     // Nobody can offer that something was deleted, or what a command has done.
-    if (gap.hasDeleted || deletesMore(placeless) || lost.uncertain.some(isCommand)) tellLoss(this.map);
+    if (gap.hasLostStep || deletesMore(placeless) || lost.uncertain.some(isCommand)) tellLoss(this.map);
   }
 
   /** All of it was done before a paste that is under way now, and before what is on offer. */

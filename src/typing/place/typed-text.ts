@@ -37,12 +37,13 @@ export function addLine(text: string, line: string): string {
 
 /** The same with a sign for each letter that it deletes in the text around. */
 export function showTyped(actions: readonly OutgoingMessage[]): string {
-  let [signs, text] = ['', ''];
+  let [lines, signs, text] = ['', '', ''];
   for (const action of actions) {
     const { before = 0, behind = 0 } = typingIn(action) ?? {};
     if (before > 0) signs += '⌫'.repeat(Math.max(0, before - [...text].length));
     signs += '⌦'.repeat(behind);
     text = type(action, text) ?? text;
+    if (leadsElsewhere(action)) [lines, signs, text] = [addLine(lines, signs + text), '', ''];
   }
-  return signs + text;
+  return addLine(lines, signs + text);
 }
