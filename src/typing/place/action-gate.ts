@@ -194,11 +194,9 @@ export class ActionGate {
     this.tellAway(true);
     app.socket!.turns.giveUp();
     this.aims.startAnew();
-    if (this.gap) {
-      // What the page had begun to type again is typed from the start next time.
-      this.cells.forget();
-      this.gap.lost.noteLoss();
-    } else this.openGap(new LostPlace(this.map, () => this.othersMs, this.cells));
+    // What the page had begun to type again is typed from the start next time.
+    if (this.gap) this.cells.forget();
+    else this.openGap(new LostPlace(this.map, () => this.othersMs, this.cells));
     this.writingPlace.end();
   }
 

@@ -14,8 +14,8 @@ const shortestVisitMs = 20_000;
 /** Where the user was when a connection was lost, and what was under way there. Finds that place again. */
 export class LostPlace {
   private readonly viewId: number;
-  /** Who the page was for the core on all connections since. */
-  private readonly formerViewIds = new Set<number>();
+  /** Who the page has been for the core since, whenever it may have written something. */
+  private readonly viewIds = new Set<number>();
   /** All that the core had to tell by then was here. */
   private readonly toldMs: number;
   private readonly actions: Actions;
@@ -35,7 +35,7 @@ export class LostPlace {
     const { delivery } = app.socket!;
     const { hasToldAll } = delivery;
     this.viewId = this.currentViewId;
-    this.noteLoss();
+    this.viewIds.add(this.viewId);
     this.toldMs = delivery.toldMs;
     this.cells = typedCells.end();
     this.actions = delivery.startAnew();
@@ -47,11 +47,6 @@ export class LostPlace {
   /** Who the page is for the core. */
   private get currentViewId(): number {
     return this.map.docLayer?.viewId ?? -1;
-  }
-
-  /** The connection is lost, perhaps once more before the place was found. */
-  noteLoss(): void {
-    this.formerViewIds.add(this.currentViewId);
   }
 
   /** What was under way, and may have arrived. */
@@ -111,11 +106,13 @@ export class LostPlace {
    * somebody else for it then, and the last one is still there.
    */
   private async isLastViewGone(signal: AbortSignal): Promise<boolean> {
-    const { map, formerViewIds } = this;
+    const { map, viewIds } = this;
     await untilTold();
     if (this.uncertain.length === 0 && !this.cells) return true;
+    // The line may fail once more before the place is found.
+    viewIds.add(this.currentViewId);
     const isThere = (): boolean =>
-      [...formerViewIds].some((id) => id !== this.currentViewId && map.hasInfoForView(id));
+      [...viewIds].some((id) => id !== this.currentViewId && map.hasInfoForView(id));
     const gone = new Promise<void>((resolve) => {
       if (!isThere()) resolve();
       map.on('updateviewslist', () => isThere() || resolve(), signal);
