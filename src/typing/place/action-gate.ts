@@ -235,10 +235,8 @@ export class ActionGate {
     if (kind === 'save') this.offer.save = String(message);
     // The page goes there by itself when the document is back.
     else if (leadsToPart(message)) this.refusedMs = Date.now();
-    else if (goesOn) {
-      gap.waiting.push(message);
-      this.unsentWork.show();
-    } else if (kind === 'move') {
+    else if (goesOn) gap.waiting.push(message);
+    else if (kind === 'move') {
       gap.hasLostStep ||= deletesMore([message]);
       this.offer.add([message]);
     } else if (kind !== 'release') remindOfOutage(this.map, { message });
@@ -258,7 +256,6 @@ export class ActionGate {
     // While we look for the place, all that waits may be on its way.
     if (!map.docLayer?.sheets || offer.isOpen || this.search || next?.length !== 0) return false;
     waiting.splice(-last.length);
-    unsentWork.show();
     return true;
   }
 

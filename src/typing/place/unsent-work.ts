@@ -53,6 +53,8 @@ export class UnsentWork {
   watch(): void {
     this.isGivenUp = false;
     this.timer ??= setTimeout(() => this.look(), momentMs);
+    // Nothing else shows what one types then.
+    if (this.map.isAway) queueMicrotask(() => this.show());
   }
 
   private look(): void {
