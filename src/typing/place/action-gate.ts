@@ -286,10 +286,8 @@ export class ActionGate {
     if (rest) this.send([...rest, ...waiting]);
     this.tellAway(false);
     const placeless = rest ? [] : [...lost.missing, ...waiting];
-    // Without a caret, there was no place to lose.
-    const isPlaceLost = !rest && lost.wasThere;
-    if (isPlaceLost || placeless.some((message) => !leadsToPart(message)))
-      this.offer.add(placeless, { mayBeThere: !rest && lost.mayBeThere, isPlaceTaken: false });
+    if (!rest && (lost.wasThere || placeless.some((message) => !leadsToPart(message))))
+      this.offer.add(placeless, { mayBeThere: lost.mayBeThere, isPlaceTaken: false });
     this.offer.saveIfDecided();
     const isCommand = (action: string): boolean => isEdit(action) && !isTyping(action);
     // Nobody can offer that something was deleted, or what a command has done.
