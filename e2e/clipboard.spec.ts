@@ -468,6 +468,20 @@ for (const [what, documentName, content, goOn] of [
     expect(await readText(page)).not.toBe('old');
   });
 
+test('what one has typed over is not copied on a silent line', async ({ editor, page }) => {
+  const network = await FailingNetwork.under(editor);
+  await openText(editor, 'old');
+  await editor.press('Control+a');
+  await editor.isAtRest();
+  network.fallSilent({ isForAll: true });
+  await page.evaluate(() => app.socket!.delivery.ask());
+  await page.waitForFunction(() => mivo.Map.THIS!.isAway);
+  await editor.press('n');
+  await editor.press('Control+c');
+  await editor.sees('Nothing was copied.');
+  expect(await readText(page)).not.toBe('old');
+});
+
 for (const isCut of [false, true])
   test(`what one selects and copies on a silent line ${isCut ? 'is not copied when that is cut' : 'is copied once that goes on'}, and nothing older is pasted`, async ({
     editor,

@@ -118,7 +118,7 @@ export class Copying {
     if (this.map.wopi.DisableCopy) return disabledCopyStub(address.pseudonym);
     // It names no origin: at the next copy, the core may have something else there.
     if (this.textFromCore !== undefined) return escapeHtml(this.textFromCore);
-    if (this.isPlaceKnown && !this.map.textInput.hasTypedOn) {
+    if (this.isPlaceKnown && !this.map.textInput.hasGoneOn) {
       // One sees what a formula gives.
       if (selectionType === 'text' && selectionContent && !cellInput?.startsWith('='))
         return commands.isForLink ? linkToAddress(selectionContent) : selectionContent;

@@ -15,7 +15,7 @@ import { remindOfOutage, tellLoss, tellMoved } from '../../channel/notices';
 import type { OutgoingMessage } from '../../channel/transport';
 import type { DocumentMap } from '../../map/map';
 import type { TypedMessages } from '../typed-messages';
-import { cellsIn, isInCells } from './cell-steps';
+import { cellsIn, isInCells, isStep } from './cell-steps';
 import { LostPlace } from './lost-place';
 import { meaningOf } from './pointed-cells';
 import { TextOffer } from './text-offer';
@@ -101,9 +101,9 @@ export class ActionGate {
     return this.search !== undefined || this.offer.hidesCaret;
   }
 
-  /** The user has typed since the document is away, perhaps on to another cell. */
-  get hasTypedOn(): boolean {
-    return (this.gap?.waiting ?? app.socket!.turns.waiting).length > 0;
+  /** What the user has done last waits for the document, or for its turn. */
+  get hasGoneOn(): boolean {
+    return this.unsentWork.list([]).some(isStep);
   }
 
   /** Asked about all that the user does before it is sent. True for what is not to be sent now. */
