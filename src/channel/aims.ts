@@ -32,7 +32,7 @@ const anywhere: Band = { top: -Infinity, bottom: Infinity };
  * something has moved there, and nobody can have seen that yet, it has missed. It is sent all the same, but what then writes or changes
  * something waits until the core has told where it has led. After a miss, what has waited is offered, or comes to nothing.
  *
- * Nothing has missed without such news. Alone in a document, nothing waits, either.
+ * Nothing has missed without such news. Alone in a document, nothing waits, either, unless it was just away.
  */
 export class Aims {
   /** What looks different since others were there, and the pictures that have come. */
@@ -43,7 +43,7 @@ export class Aims {
   /** Before that, one has not seen what one's own keys have moved. */
   private seenFromMs = 0;
   /** Tells, once the core has dealt with the last click, whether it has hit what the user saw. */
-  landing = Promise.resolve(true);
+  private landing = Promise.resolve(true);
 
   constructor(private readonly map: DocumentMap) {}
 
@@ -76,7 +76,7 @@ export class Aims {
     if (!this.isStill()) this.moves = remember(this.moves, band);
   }
 
-  /** It shows what the user's own keys have done only when the core has told what came of all that waits. */
+  /** The document was away. One sees what one's own keys have done when the core has told what came of all that has waited. */
   async distrustPicture(): Promise<void> {
     this.seenFromMs = Infinity;
     do await untilTold();
@@ -127,7 +127,7 @@ export class Aims {
     const check = async (signal: AbortSignal): Promise<void> => {
       if (!(await landing) && !signal.aborted) this.map.fire('placegone', { lost: turns.drop(hasOwnPlace) });
     };
-    // While the document is away, nothing is sent anyway.
+    // Until the user's place is found, nothing is sent anyway.
     if (!this.map.textInput.isCutOff)
       void turns.take(check, { passes: (next) => !isEdit(next), isEdit: false });
   }

@@ -64,7 +64,7 @@ export class Turns {
     return place < 0 ? this.queue.length : place;
   }
 
-  /** For what does not wait for its turn. */
+  /** For what has its turn now, or needs none. */
   goAhead(send: () => void): void {
     const wasAhead = this.isGoingAhead;
     this.isGoingAhead = true;

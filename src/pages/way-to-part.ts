@@ -294,7 +294,7 @@ export class WayToPart {
     // As long as nobody else is here, the number that the core has heard is right.
     const isSure = this.map.isAlone && place.numberedIn !== undefined;
     const passes = (next: OutgoingMessage): boolean => isSure || !needsPart(next);
-    // While the document is away, all waits anyway.
+    // Until the user's place is found, all waits anyway.
     const travelling = this.map.textInput.isCutOff
       ? this.travel(place).then(() => true)
       : turns.take(() => this.travel(place), { passes, isEdit: false });

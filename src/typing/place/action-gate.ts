@@ -87,7 +87,7 @@ export class ActionGate {
     map.on('docloaded', ({ status }) => (status ? void this.onReturn() : this.onLoss()), signal);
   }
 
-  /** What the user does now will not go out in its order. */
+  /** The connection was lost, and the user's place is yet to be found. */
   get isCutOff(): boolean {
     return this.gap !== undefined;
   }
