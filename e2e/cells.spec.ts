@@ -436,6 +436,28 @@ for (const [what, cells, command, isTold] of [
     await core.disturb({ answerDelayMs: 0 });
   });
 
+test('who fills cells while a colleague adds sheets is asked nothing', async ({ editor, core, page }) => {
+  await core.writeFile('Shared.sheet', JSON.stringify({ sheets: [{ name: 'One', cells: {} }] }));
+  await editor.open('Shared.sheet');
+  const other = await editor.invite();
+  await other.open('Shared.sheet');
+  await page.bringToFront();
+  const rows = [2, 3, 4, 5];
+  for (const row of rows) {
+    const { x, y } = await findCell(page, 1, row - 1);
+    await other.page.evaluate(() => mivo.Map.THIS!.insertPage(Infinity));
+    await expect(page.locator('.spreadsheet-tab')).toHaveCount(row);
+    await page.mouse.click(x, y);
+    await editor.type('70');
+    await editor.press('Enter');
+  }
+  await expect(async () => {
+    await editor.press('Control+s');
+    const figures = Object.fromEntries(rows.map((row) => [`B${row}`, '70']));
+    expect(cellsIn(await core.readFile('Shared.sheet'))).toEqual(figures);
+  }).toPass();
+});
+
 test.describe('on a tablet', () => {
   test.use(tablet);
 
