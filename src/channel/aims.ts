@@ -20,8 +20,6 @@ const longestPaintingMs = 1000;
 
 interface News extends Band {
   toldMs: number;
-  /** Much is painted anew there. Some cores paint all between two places where little has changed. */
-  isGuess?: boolean;
 }
 
 /** Not all news tell where. */
@@ -40,6 +38,8 @@ export class Aims {
   private pictures: News[] = [];
   /** Where something has moved. All else may only read differently. */
   private moves: News[] = [];
+  /** Where much was painted anew. That only counts without better news: some cores paint all between two places that have changed. */
+  private guesses: News[] = [];
   /** Before that, one has not seen what one's own keys have moved. */
   private seenFromMs = 0;
   /** Tells, once the core has dealt with the last click, whether it has hit what the user saw. */
@@ -69,10 +69,11 @@ export class Aims {
     const isOwnChange = delivery.hasJustDone((action) => ['format', 'change'].includes(kindOf(action)));
     // The user's own line break moves all that is below, even where there is little to paint.
     const isOwnBreak = delivery.hasJustDone((action) => typingIn(action)?.text === '\n');
-    if (isOwnBreak || (isLarge && !isOwnChange)) this.onMove({ ...band, isGuess: !isOwnBreak });
+    if (isOwnBreak) this.onMove(band);
+    else if (isLarge && !isOwnChange) this.guesses = remember(this.guesses, band);
   }
 
-  private onMove(band: Omit<News, 'toldMs'>): void {
+  private onMove(band: Band): void {
     if (!this.isStill()) this.moves = remember(this.moves, band);
   }
 
@@ -142,9 +143,11 @@ export class Aims {
       return Math.min(shownMs, toldMs + longestPaintingMs) + reactionMs;
     };
     const isMove = (change: News): boolean => {
-      const moves = this.moves.filter((move) => Math.abs(move.toldMs - change.toldMs) < reactionMs);
-      const told = moves.filter(({ isGuess }) => !isGuess);
-      return (told.length > 0 ? told : moves).some((move) => meets(move, spot));
+      const isNear = ({ toldMs }: News): boolean => Math.abs(toldMs - change.toldMs) < reactionMs;
+      const moves = this.moves.filter(isNear);
+      // The carets of others tell from where on all has moved.
+      const guesses = moves.some(({ bottom }) => bottom === Infinity) ? [] : this.guesses.filter(isNear);
+      return [...moves, ...guesses].some((move) => meets(move, spot));
     };
     return this.changes.some((change) => meets(change, spot) && atMs <= seenMs(change) && isMove(change));
   }
@@ -176,6 +179,6 @@ function meets(one: Band, other: Band): boolean {
 }
 
 /** The last thousand. */
-function remember(news: readonly News[], band: Omit<News, 'toldMs'>): News[] {
+function remember(news: readonly News[], band: Band): News[] {
   return [...news.slice(-999), { ...band, toldMs: Date.now() }];
 }

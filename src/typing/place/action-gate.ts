@@ -112,9 +112,7 @@ export class ActionGate {
     this.unsentWork.watch();
     // Who has pressed it before the page knew has meant the document.
     if (this.isAway && message === 'vyn .vyn:Undo' && !turns.released && this.takeBack()) return true;
-    const isNextUnsure = this.isAway ? this.refusedMs > 0 : Date.now() < this.refusedMs + reactionMs;
-    if (isNextUnsure && isTyping(message) && !turns.released) void this.offerNext();
-    if (isTyping(message) || hasOwnPlace(message)) this.refusedMs = 0;
+    if (!turns.released) this.offerIfRefused(message);
     if (turns.holdBack(message)) {
       // Otherwise nobody would notice that the line is silent.
       delivery.ask();
@@ -138,12 +136,9 @@ export class ActionGate {
   /** It is on offer, waits for the document, or does nothing. */
   private keeps(message: OutgoingMessage): boolean {
     const { gap } = this;
-    if (gap && targetOf(message) === 'aside') {
-      remindOfOutage(this.map, { message, isAside: true });
-      return true;
-    }
-    if (this.offer.takes(message)) return true;
-    if (gap) this.keepInGap(gap, message);
+    if (gap && targetOf(message) === 'aside') remindOfOutage(this.map, { message, isAside: true });
+    else if (this.offer.takes(message)) return true;
+    else if (gap) this.keepInGap(gap, message);
     return gap !== undefined;
   }
 
@@ -180,8 +175,9 @@ export class ActionGate {
   private onSilence(): void {
     if (this.isAway || !this.map.docLoadedOnce) return;
     this.tellAway(true);
-    const sign = new Promise<void>((resolve) => (this.endSilence = resolve));
-    const end = sign.then(() => this.gap ?? this.tellAway(false));
+    const end = new Promise<void>((resolve) => {
+      this.endSilence = () => resolve(this.gap ? undefined : this.tellAway(false));
+    });
     // What has changed meanwhile comes first.
     const passes = (message: OutgoingMessage): boolean => this.offer.isOpen && isTyping(message);
     void app.socket!.turns.take(() => end.then(() => untilTold()), { passes, isEdit: false, isPause: true });
@@ -213,20 +209,25 @@ export class ActionGate {
     if (isAway === this.isAway) return;
     this.isAway = isAway;
     this.map.fire('documentaway', { isAway });
-    if (isAway) return;
-    void this.aims.distrustPicture();
-    this.map.fire('userplace');
+    if (isAway) this.refusedMs = 0;
+    else void this.aims.distrustPicture();
+    if (!isAway) this.map.fire('userplace');
   }
 
   private onReminder(isAside: boolean): void {
-    if (!isAside) this.refusedMs = Date.now();
-    // On a silent line, the user has not been refused that.
+    if (this.isAway && !isAside) this.refusedMs = Date.now();
+    // It has only waited for its turn until now.
     if (this.gap && app.socket!.turns.released) this.gap.hasLostStep = true;
   }
 
-  private async offerNext(): Promise<void> {
+  private offerIfRefused(message: OutgoingMessage): void {
+    const isNext = this.isAway ? this.refusedMs > 0 : Date.now() < this.refusedMs + reactionMs;
+    if (isTyping(message) || hasOwnPlace(message)) this.refusedMs = 0;
+    if (!isNext || !isTyping(message)) return;
     const open = async (): Promise<void> => this.offer.add([]);
-    if (!(await app.socket!.turns.take(open, { isEdit: false, isPause: true }))) void open();
+    void app
+      .socket!.turns.take(open, { isEdit: false, isPause: true })
+      .then((isDone) => (isDone ? undefined : open()));
   }
 
   private keepInGap(gap: Gap, message: OutgoingMessage): void {
