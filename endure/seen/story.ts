@@ -158,7 +158,9 @@ export class Story {
   async untilShown(): Promise<void> {
     const { page, other, habit } = this;
     const isWaiting = (ms: number): boolean => ms < 500 || (!other && !page.isAway);
-    for (let ms = 0; isWaiting(ms) && !page.delivery.isSettled; ms += 10) await wait(10);
+    // Nobody knows when a core without answers has got something.
+    const isUnderWay = (): boolean => !habit.isMute && !page.delivery.isSettled;
+    for (let ms = 0; isWaiting(ms) && isUnderWay(); ms += 10) await wait(10);
     await wait(2 * this.paintingMs + (other ? 0 : (habit.newsMs ?? 0)));
   }
 
