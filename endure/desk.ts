@@ -160,13 +160,15 @@ export abstract class Desk<Content> {
     await user.settle();
     await this.typeOn();
     if (user.chance(3) > 0) await user.loseNetworkDuring(() => this.typeOn());
-    else
-      await user.loseNetworkDuring(async () => {
+    else {
+      const tryMore = async (): Promise<void> => {
         await this.typeOn();
         await user.seesOutage();
         await this.tryInVain();
         await this.typeOn();
-      }, untilDone);
+      };
+      await user.loseNetworkDuring(tryMore, untilDone, false);
+    }
   }
 
   /** Tries something that needs the document. Nothing comes of it, but what is typed afterwards may have no place. */

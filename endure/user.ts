@@ -235,12 +235,14 @@ export class User extends Editor {
   async loseNetworkDuring(
     work: () => Promise<void>,
     outageMs = this.pick(this.chance(20) > 0 ? usualOutagesMs : rareOutagesMs),
+    /** All that was done on a silent line is done when that goes on. */
+    mayGoOn = true,
   ): Promise<void> {
     if (this.hasSteadyNetwork) return work();
     const isSilent = this.chance(2) === 0;
     // As where the wireless does not reach. Otherwise, only what was connected is dead.
     const isForAll = isSilent && this.chance(2) === 0;
-    const isUnnoticed = isForAll && this.chance(2) === 0;
+    const isUnnoticed = isForAll && this.chance(2) === 0 && mayGoOn;
     const kind = `${isUnnoticed ? 'unnoticed ' : ''}${isSilent ? 'silent' : 'broken'}`;
     const duration = outageMs === untilDone ? 'until that is done' : `for ${outageMs} ms`;
     this.note(`${kind} network ${isForAll ? 'for all ' : ''}${duration}`);
