@@ -176,7 +176,10 @@ export class ActionGate {
     if (this.isAway || !this.map.docLoadedOnce) return;
     this.tellAway(true);
     const end = new Promise<void>((resolve) => {
-      this.endSilence = () => resolve(this.gap ? undefined : this.tellAway(false));
+      this.endSilence = () => {
+        if (!this.gap) this.tellAway(false);
+        resolve();
+      };
     });
     // What has changed meanwhile comes first.
     const passes = (message: OutgoingMessage): boolean => this.offer.isOpen && isTyping(message);
@@ -210,8 +213,10 @@ export class ActionGate {
     this.isAway = isAway;
     this.map.fire('documentaway', { isAway });
     if (isAway) this.refusedMs = 0;
-    else void this.aims.distrustPicture();
-    if (!isAway) this.map.fire('userplace');
+    else {
+      void this.aims.distrustPicture();
+      this.map.fire('userplace');
+    }
   }
 
   private onReminder(isAside: boolean): void {
@@ -224,10 +229,9 @@ export class ActionGate {
     const isNext = this.isAway ? this.refusedMs > 0 : Date.now() < this.refusedMs + reactionMs;
     if (isTyping(message) || hasOwnPlace(message)) this.refusedMs = 0;
     if (!isNext || !isTyping(message)) return;
+    const { turns } = app.socket!;
     const open = async (): Promise<void> => this.offer.add([]);
-    void app
-      .socket!.turns.take(open, { isEdit: false, isPause: true })
-      .then((isDone) => (isDone ? undefined : open()));
+    void turns.take(open, { isEdit: false, isPause: true }).then((isDone) => (isDone ? undefined : open()));
   }
 
   private keepInGap(gap: Gap, message: OutgoingMessage): void {
