@@ -149,7 +149,7 @@ export class BarePage extends EventHub<MapEvents> {
 
   /** The core has all that the user did, and nothing waits. */
   get isAtRest(): boolean {
-    return !(this.isAway || this.way.isUnderWay || this.turns.isHolding) && this.delivery.isSettled;
+    return !(this.isAway || this.way.isUnderWay || this.turns.waiting.length) && this.delivery.isSettled;
   }
 
   /** The slide or sheet in sight. Undefined while it is yet to be seen where a new one is. */

@@ -122,7 +122,7 @@ async function play(kind: Kind, seed: number): Promise<string[]> {
     await wait(dice.pick([1, 2 * delayMs]));
   }
   do await vi.advanceTimersByTimeAsync(1000);
-  while (page.way.isUnderWay || page.turns.isHolding || !page.delivery.isSettled);
+  while (page.way.isUnderWay || page.turns.waiting.length > 0 || !page.delivery.isSettled);
   life.abort();
   const wrong = [...targets].filter(([word, target]) => {
     const places = [...read()].flatMap(([name, text]) => (text.includes(word) ? [name] : []));

@@ -118,7 +118,8 @@ export class Story<Session extends DocumentSession> {
     await vi.advanceTimersByTimeAsync(3000);
     let isWriting = true;
     void Promise.all([this.fail(), this.write(), this.writeBeside()]).then(() => (isWriting = false));
-    const isOver = (): boolean => !isWriting && !gate.isAway && !turns.isHolding && delivery.isSettled;
+    const isOver = (): boolean =>
+      !isWriting && !gate.isAway && turns.waiting.length === 0 && delivery.isSettled;
     // On a slow line, to fill many cells again takes minutes.
     for (let seconds = 0; seconds < 3600 && !isOver(); seconds += 1)
       await vi.advanceTimersByTimeAsync(Math.max(1000, this.backMs - Date.now()));

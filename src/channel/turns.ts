@@ -104,10 +104,6 @@ export class Turns {
     return Date.now() - (this.held[0]?.actedMs ?? Date.now());
   }
 
-  get isHolding(): boolean {
-    return this.held.length > 0;
-  }
-
   get isTaken(): boolean {
     return this.queue.length > 0;
   }

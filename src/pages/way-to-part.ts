@@ -129,7 +129,7 @@ export class WayToPart {
   follow(): void {
     // What was typed before the document was away still has to be typed where the core is.
     if (this.map.textInput.isCutOff) return;
-    const isTold = !app.socket!.turns.isHolding;
+    const isTold = app.socket!.turns.waiting.length === 0;
     if (isTold) this.seenFromMs = 0;
     this.lead({ ...this.place, numberedIn: isTold ? this.parts : undefined });
   }
@@ -286,7 +286,7 @@ export class WayToPart {
     const { turns } = app.socket!;
     const last = this.goals.at(-1);
     // Nothing was done on the way: one only leafs through.
-    if (last?.part && !turns.isHolding) {
+    if (last?.part && turns.waiting.length === 0) {
       Object.assign(last, place);
       return;
     }

@@ -24,16 +24,6 @@ import { listTyped, showTyped } from './typed-text';
 import { UnsentWork } from './unsent-work';
 import { WritingPlace } from './writing-place';
 
-/** From the moment when the connection is lost until all that was typed is in the document, or on offer. */
-export interface Gap {
-  /** What was typed since. */
-  waiting: OutgoingMessage[];
-  /** Something has come to nothing that nobody can offer, such as a deletion. */
-  hasLostStep: boolean;
-  /** What went with the connection. */
-  lost: LostPlace;
-}
-
 /**
  * All that the user does goes through here, and what they write only where its place is proven. What has lost that is offered, whether the
  * connection was gone, or others have moved or deleted something there. As long as the line is only silent, all waits in its order, as on a
@@ -42,7 +32,8 @@ export interface Gap {
 export class ActionGate {
   /** The line is silent, the connection is lost, or we look for the user's place. */
   isAway = false;
-  private gap: Gap | undefined;
+  /** From the moment when the connection is lost until all that was typed is in the document, or on offer. */
+  private lost: LostPlace | undefined;
   private endSilence = (): void => {};
   /** When something was not done that may have led elsewhere. What is typed next may be for there, such as the title of a new slide. */
   private refusedMs = 0;
@@ -70,7 +61,7 @@ export class ActionGate {
     });
     this.cells = new TypedCells(map, this.writingPlace, (steps) => this.send(steps));
     this.offer = new TextOffer(map, messages);
-    this.unsentWork = new UnsentWork(map, this.offer, () => this.gap);
+    this.unsentWork = new UnsentWork(map, this.offer, () => this.lost);
   }
 
   listen(signal: AbortSignal): void {
@@ -89,7 +80,7 @@ export class ActionGate {
 
   /** The connection was lost, and the user's place is yet to be found. */
   get isCutOff(): boolean {
-    return this.gap !== undefined;
+    return this.lost !== undefined;
   }
 
   get hasLostPlace(): boolean {
@@ -135,11 +126,11 @@ export class ActionGate {
 
   /** It is on offer, waits for the document, or does nothing. */
   private keeps(message: OutgoingMessage): boolean {
-    const { gap } = this;
-    if (gap && targetOf(message) === 'aside') remindOfOutage(this.map, { message, isAside: true });
+    const { lost } = this;
+    if (lost && targetOf(message) === 'aside') remindOfOutage(this.map, { message, isAside: true });
     else if (this.offer.takes(message)) return true;
-    else if (gap) this.keepInGap(gap, message);
-    return gap !== undefined;
+    else if (lost) this.keepFor(lost, message);
+    return lost !== undefined;
   }
 
   private note(message: OutgoingMessage): void {
@@ -177,7 +168,7 @@ export class ActionGate {
     this.tellAway(true);
     const end = new Promise<void>((resolve) => {
       this.endSilence = () => {
-        if (!this.gap) this.tellAway(false);
+        if (!this.lost) this.tellAway(false);
         resolve();
       };
     });
@@ -194,13 +185,13 @@ export class ActionGate {
     app.socket!.turns.giveUp();
     this.aims.startAnew();
     // What the page had begun to type again is typed from the start next time.
-    if (this.gap) this.cells.forget();
-    else this.openGap(new LostPlace(this.map, () => this.othersMs, this.cells));
+    if (this.lost) this.cells.forget();
+    else this.takeLeave(new LostPlace(this.map, () => this.othersMs, this.cells));
     this.writingPlace.end();
   }
 
-  private openGap(lost: LostPlace): void {
-    this.gap = { waiting: [], hasLostStep: false, lost };
+  private takeLeave(lost: LostPlace): void {
+    this.lost = lost;
     if (lost.uncertain.some(isCopy)) this.map.clipboard?.copying.markOnlyHere();
     this.offer.save ??= lost.uncertain
       .findLast((action) => kindOf(action) === 'save')
@@ -222,7 +213,7 @@ export class ActionGate {
   private onReminder(isAside: boolean): void {
     if (this.isAway && !isAside) this.refusedMs = Date.now();
     // It has only waited for its turn until now.
-    if (this.gap && app.socket!.turns.released) this.gap.hasLostStep = true;
+    if (this.lost && app.socket!.turns.released) this.lost.hasLostStep = true;
   }
 
   private offerIfRefused(message: OutgoingMessage): void {
@@ -234,15 +225,15 @@ export class ActionGate {
     void turns.take(open, { isEdit: false, isPause: true }).then((isDone) => (isDone ? undefined : open()));
   }
 
-  private keepInGap(gap: Gap, message: OutgoingMessage): void {
+  private keepFor(lost: LostPlace, message: OutgoingMessage): void {
     const kind = kindOf(message);
     const goesOn = kind === 'typing' || (this.map.docLayer?.sheets && isInCells(message));
     if (kind === 'save') this.offer.save = String(message);
     // The page goes there by itself when the document is back.
     else if (leadsToPart(message)) this.refusedMs = Date.now();
-    else if (goesOn) gap.waiting.push(message);
+    else if (goesOn) lost.waiting.push(message);
     else if (kind === 'move') {
-      gap.hasLostStep ||= deletesMore([message]);
+      lost.hasLostStep ||= deletesMore([message]);
       this.offer.add([message]);
     } else if (kind !== 'release') remindOfOutage(this.map, { message });
   }
@@ -250,7 +241,7 @@ export class ActionGate {
   /** What waits is in sight, so Undo takes back the last word of that, or the last cell that one has left. */
   private takeBack(): boolean {
     const { map, offer, unsentWork } = this;
-    const { waiting = [] } = this.gap ?? {};
+    const { waiting = [] } = this.lost ?? {};
     const seen = offer.isOpen ? offer.text : listTyped(unsentWork.list());
     const count = Math.min([...offer.lastWord].length, [...seen].length);
     if (count > 0) {
@@ -267,36 +258,34 @@ export class ActionGate {
   // ---- 2. It is back ----------------------------------------------------------------------------------------
 
   private async onReturn(): Promise<void> {
-    const { gap, map } = this;
+    const { lost, map } = this;
     // Before the first click, we need to know whether the core gives answers.
-    if (!gap) app.socket!.delivery.ask();
-    if (!gap || this.search) return;
-    const { lost, waiting } = gap;
+    if (!lost) app.socket!.delivery.ask();
+    if (!lost || this.search) return;
     const search = new AbortController();
     this.search = search;
-    const rest = await lost.find(waiting, search.signal);
+    const rest = await lost.find(search.signal);
     if (search.signal.aborted) return;
     search.abort();
     this.search = undefined;
     // Of a selected shape, only the frame is left where the core knows nobody who comes back.
     map.docLayer!.graphicSelection.clearUntold();
-    this.closeGap(gap, rest);
+    this.goOn(lost, rest);
   }
 
   // ---- 3. The rest is typed, or offered ---------------------------------------------------------------------
 
-  private closeGap(gap: Gap, rest: readonly OutgoingMessage[] | undefined): void {
-    const { waiting, lost } = gap;
-    this.gap = undefined;
-    if (rest) this.send([...rest, ...waiting]);
+  private goOn(lost: LostPlace, rest: readonly OutgoingMessage[] | undefined): void {
+    this.lost = undefined;
+    if (rest) this.send([...rest, ...lost.waiting]);
     this.tellAway(false);
-    const placeless = rest ? [] : [...lost.missing, ...waiting];
+    const placeless = rest ? [] : [...lost.missing, ...lost.waiting];
     if (!rest && (lost.wasThere || placeless.some((message) => !leadsToPart(message))))
       this.offer.add(placeless, { mayBeThere: lost.mayBeThere, isPlaceTaken: false });
     this.offer.saveIfDecided();
     const isCommand = (action: string): boolean => isEdit(action) && !isTyping(action);
     // Nobody can offer that something was deleted, or what a command has done.
-    if (gap.hasLostStep || deletesMore(placeless) || lost.uncertain.some(isCommand)) tellLoss(this.map);
+    if (lost.hasLostStep || deletesMore(placeless) || lost.uncertain.some(isCommand)) tellLoss(this.map);
   }
 
   /** All of it was done before a paste that is under way now, and before what is on offer. */

@@ -13,6 +13,10 @@ const shortestVisitMs = 20_000;
 
 /** Where the user was when a connection was lost, and what was under way there. Finds that place again. */
 export class LostPlace {
+  /** What was typed since. */
+  readonly waiting: OutgoingMessage[] = [];
+  /** Something has come to nothing that nobody can offer, such as a deletion. */
+  hasLostStep = false;
   private readonly viewId: number;
   /** Who the page has been for the core since, whenever it may have written something. */
   private readonly viewIds = new Set<number>();
@@ -68,11 +72,8 @@ export class LostPlace {
    * The document is back. Returns what is still to be typed where the caret is then; undefined when its place is not proven. What
    * waits in a sheet is typed in the same go.
    */
-  async find(
-    waiting: OutgoingMessage[],
-    signal: AbortSignal,
-  ): Promise<readonly OutgoingMessage[] | undefined> {
-    const { map, actions, caret, cells } = this;
+  async find(signal: AbortSignal): Promise<readonly OutgoingMessage[] | undefined> {
+    const { map, actions, caret, cells, waiting } = this;
     let isCaretTold = false;
     map.on('caretplaced', () => (isCaretTold = true), signal);
     const isOver = (await waitForAnswer()) && (await this.isLastViewGone(signal));

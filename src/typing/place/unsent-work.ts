@@ -2,7 +2,7 @@ import { isEdit, kindOf } from '../../channel/message-kinds';
 import type { OutgoingMessage } from '../../channel/transport';
 import type { DocumentMap } from '../../map/map';
 import { HeldText } from './held-text';
-import type { Gap } from './action-gate';
+import type { LostPlace } from './lost-place';
 import { TextForNextPage } from './text-for-next-page';
 import type { TextOffer } from './text-offer';
 import { messageToType, showTyped } from './typed-text';
@@ -29,7 +29,7 @@ export class UnsentWork {
   constructor(
     private readonly map: DocumentMap,
     private readonly offer: TextOffer,
-    private readonly currentGap: () => Gap | undefined,
+    private readonly findLost: () => LostPlace | undefined,
   ) {
     this.held = new HeldText(map);
     this.forNextPage = new TextForNextPage(map);
@@ -85,7 +85,7 @@ export class UnsentWork {
   }
 
   keep(): void {
-    const typed = this.offer.read(this.list(this.currentGap()?.lost.missing));
+    const typed = this.offer.read(this.list(this.findLost()?.missing));
     const comments = this.map.comments?.unsentTexts ?? [];
     this.forNextPage.keep(this.isGivenUp ? '' : [typed, ...comments].filter(Boolean).join('\n'));
   }
@@ -104,9 +104,9 @@ export class UnsentWork {
   /** In its order. */
   list(sent?: readonly OutgoingMessage[]): OutgoingMessage[] {
     const { delivery, turns } = app.socket!;
-    const { lost, waiting = [] } = this.currentGap() ?? {};
+    const { uncertain = delivery.uncertainActions, waiting = [] } = this.findLost() ?? {};
     return [
-      ...(sent ?? lost?.uncertain ?? delivery.uncertainActions),
+      ...(sent ?? uncertain),
       ...waiting,
       // What is typed in a dialog may be a password.
       ...turns.waiting.filter((action) => kindOf(action) !== 'window'),
