@@ -104,6 +104,11 @@ export class ActionGate {
     // Who has pressed it before the page knew has meant the document.
     if (this.isAway && message === 'vyn .vyn:Undo' && !turns.released && this.takeBack()) return true;
     if (!turns.released) this.offerIfRefused(message);
+    if (this.isAway && !this.lost && this.map.isPresentationOrDrawing() && /^mouse /.test(String(message))) {
+      // On a slide, one has to see what one has selected before one changes it.
+      if (targetOf(message) === 'seen') this.offerNext();
+      return true;
+    }
     if (turns.holdBack(message)) {
       // Otherwise nobody would notice that the line is silent.
       delivery.ask();
@@ -219,7 +224,11 @@ export class ActionGate {
   private offerIfRefused(message: OutgoingMessage): void {
     const isNext = this.isAway ? this.refusedMs > 0 : Date.now() < this.refusedMs + reactionMs;
     if (isTyping(message) || hasOwnPlace(message)) this.refusedMs = 0;
-    if (!isNext || !isTyping(message)) return;
+    if (isNext && isTyping(message)) this.offerNext();
+  }
+
+  /** What follows has no proven place. */
+  private offerNext(): void {
     const { turns } = app.socket!;
     const open = async (): Promise<void> => this.offer.add([]);
     void turns.take(open, { isEdit: false, isPause: true }).then((isDone) => (isDone ? undefined : open()));
