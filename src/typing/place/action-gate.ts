@@ -104,8 +104,9 @@ export class ActionGate {
     // Who has pressed it before the page knew has meant the document.
     if (this.isAway && message === 'vyn .vyn:Undo' && !turns.released && this.takeBack()) return true;
     if (!turns.released) this.offerIfRefused(message);
-    if (this.isAway && !this.lost && this.map.isPresentationOrDrawing() && /^mouse /.test(String(message))) {
-      // On a slide, one has to see what one has selected before one changes it.
+    // On a slide, one has to see what one has selected before one changes it.
+    const isBlind = this.isAway && !this.lost && this.map.isPresentationOrDrawing();
+    if (isBlind && String(message).startsWith('mouse ')) {
       if (targetOf(message) === 'seen') this.offerNext();
       return true;
     }
