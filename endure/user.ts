@@ -239,10 +239,10 @@ export class User extends Editor {
     mayGoOn = true,
   ): Promise<void> {
     if (this.hasSteadyNetwork) return work();
-    const isSilent = this.chance(2) === 0;
+    const isSilent = this.chance(2) === 0 && mayGoOn;
     // As where the wireless does not reach. Otherwise, only what was connected is dead.
     const isForAll = isSilent && this.chance(2) === 0;
-    const isUnnoticed = isForAll && this.chance(2) === 0 && mayGoOn;
+    const isUnnoticed = isForAll && this.chance(2) === 0;
     const kind = `${isUnnoticed ? 'unnoticed ' : ''}${isSilent ? 'silent' : 'broken'}`;
     const duration = outageMs === untilDone ? 'until that is done' : `for ${outageMs} ms`;
     this.note(`${kind} network ${isForAll ? 'for all ' : ''}${duration}`);
