@@ -236,7 +236,7 @@ export class BarePage extends EventHub<MapEvents> {
       const selected = this.selectedByOthers[viewId] ?? [];
       if (isDeletion({ before, now, selected, wasSelecting: false }))
         onDeletion(this as unknown as DocumentMap);
-      this.fire('caretplaced');
+      this.fire('caretplaced', { before: before.min.y, now: now.min.y });
     },
     textviewselection: (rest) => {
       const { viewId, selection } = JSON.parse(rest);

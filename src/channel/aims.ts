@@ -1,4 +1,5 @@
 import { untilTold } from './answers';
+import type { MapEvents } from '../map/events';
 import type { DocumentMap } from '../map/map';
 import { hasOwnPlace, isEdit, kindOf, leadsToPart, placeIn, targetOf, typingIn } from './message-kinds';
 import type { OutgoingMessage } from './transport';
@@ -40,6 +41,8 @@ export class Aims {
   private moves: News[] = [];
   /** Where much was painted anew. That only counts without better news: some cores paint all between two places that have changed. */
   private guesses: News[] = [];
+  /** What the user's own line breaks have moved down. */
+  private breaks: News[] = [];
   /** Before that, one has not seen what one's own keys have moved. */
   private seenFromMs = 0;
   /** Tells, once the core has dealt with the last click, whether it has hit what the user saw. */
@@ -52,6 +55,7 @@ export class Aims {
     this.map.on('picturecame', (band) => (this.pictures = remember(this.pictures, band)), signal);
     for (const news of ['cellsmoved', 'othersmoved'] as const)
       this.map.on(news, (band) => this.onMove(band ?? anywhere), signal);
+    this.map.on('caretplaced', (places) => this.onOwnCaret(places), signal);
     this.map.on('othersheets', () => (this.moves = []), signal);
   }
 
@@ -64,13 +68,16 @@ export class Aims {
     if (this.isStill()) return;
     this.changes = remember(this.changes, band);
     if (this.map.docLayer?.docType !== 'text') return;
-    const { delivery } = app.socket!;
     const isLarge = band.bottom - band.top > usualEditTwips;
-    const isOwnChange = delivery.hasJustDone((action) => ['format', 'change'].includes(kindOf(action)));
-    // The user's own line break moves all that is below, even where there is little to paint.
-    const isOwnBreak = delivery.hasJustDone((action) => typingIn(action)?.text === '\n');
-    if (isOwnBreak) this.onMove(band);
-    else if (isLarge && !isOwnChange) this.guesses = remember(this.guesses, band);
+    const isOwnChange = (): boolean =>
+      app.socket!.delivery.hasJustDone((action) => ['format', 'change'].includes(kindOf(action)));
+    if (isLarge && !isOwnChange()) this.guesses = remember(this.guesses, band);
+  }
+
+  private onOwnCaret({ before, now }: MapEvents['caretplaced']): void {
+    if (now <= before || this.map.docLayer?.docType !== 'text') return;
+    const hasBrokenLine = app.socket!.delivery.hasJustDone((action) => typingIn(action)?.text === '\n');
+    if (hasBrokenLine) this.breaks = remember(this.breaks, { top: before, bottom: Infinity });
   }
 
   private onMove(band: Band): void {
@@ -147,7 +154,7 @@ export class Aims {
       const moves = this.moves.filter(isNear);
       // The carets of others tell from where on all has moved.
       const guesses = moves.some(({ bottom }) => bottom === Infinity) ? [] : this.guesses.filter(isNear);
-      return [...moves, ...guesses].some((move) => meets(move, spot));
+      return [...moves, ...guesses, ...this.breaks.filter(isNear)].some((move) => meets(move, spot));
     };
     return this.changes.some((change) => meets(change, spot) && atMs <= seenMs(change) && isMove(change));
   }

@@ -72,7 +72,7 @@ export class OwnCaret {
       staysOnScreen: !isMovedByUs && this.hasViewMoved(Number(caret.viewId)),
     });
     this.handledBounds = this.bounds;
-    if (!layer.replay.isUnderWay) this.map.fire('caretplaced');
+    if (!layer.replay.isUnderWay) this.map.fire('caretplaced', { before: before.min.y, now: twips.min.y });
   }
 
   private leaveOldPlace(): void {

@@ -220,8 +220,8 @@ export interface MapEvents {
   caretallowed: { isAllowed: boolean };
   /** The user writes in a cell, or does so no more. */
   cellwriting: { isWriting: boolean };
-  /** The core has told where our caret is. */
-  caretplaced: void;
+  /** The core has told where our caret is: how far down, in twips, and where it was before. */
+  caretplaced: { before: number; now: number };
   /** The cell cursor is at another cell. */
   cellcursormoved: void;
   /** The core has told of the table that holds the caret, or that there is none. */
