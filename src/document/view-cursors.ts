@@ -43,13 +43,12 @@ export class ViewCursors {
     const part = limitParts(Number(caret.part));
     const twips = rectangle.add(layer.fileBasedView.startOfPart(part));
     const bounds = new LatLngBounds(layer.twipsToLatLng(twips.min), layer.twipsToLatLng(twips.max));
-    const before = this.all[viewId]?.bounds.getNorthEast() ?? bounds.getNorthEast();
-    if (layer.isText() && (!this.all[viewId] || before.lat !== bounds.getNorthEast().lat)) {
+    const before = this.all[viewId]?.bounds;
+    if (layer.isText() && before?.north !== bounds.north) {
       // What stands below goes along. Who has broken a line has moved the rest of the one above, too.
-      const top = Math.min(2 * twips.min.y - twips.max.y, layer.latLngToTwips(before).y);
-      map.fire('othersmoved', { top, bottom: Infinity });
+      const lineBefore = layer.latLngToTwips((before ?? bounds).getNorthWest()).y;
+      map.fire('othersmoved', { top: Math.min(2 * twips.min.y - twips.max.y, lineBefore), bottom: Infinity });
     }
-
     this.all[viewId] = {
       visible: true,
       ...this.all[viewId],

@@ -85,7 +85,8 @@ export class DocumentMap extends ZoomableView {
   get isSettled(): boolean {
     const { slides, sheets } = this.docLayer ?? {};
     const isHere = this.docLoaded && this.connection.active && !this.isAway;
-    return isHere && !(slides ?? sheets)?.way.isUnderWay && app.socket!.delivery.isSettled;
+    const { turns, delivery } = app.socket!;
+    return isHere && !(slides ?? sheets)?.way.isUnderWay && !turns.isTaken && delivery.isSettled;
   }
   /** The document was changed at some time since it was opened, saved or not. */
   everModified = false;

@@ -100,7 +100,7 @@ export class ActionGate {
   /** Asked about all that the user does before it is sent. True for what is not to be sent now. */
   holdBack(message: OutgoingMessage): boolean {
     const { turns, delivery } = app.socket!;
-    this.unsentWork.watch();
+    if (kindOf(message) !== 'release') this.unsentWork.watch();
     // Who has pressed it before the page knew has meant the document.
     if (this.isAway && message === 'vyn .vyn:Undo' && !turns.released && this.takeBack()) return true;
     if (!turns.released) this.offerIfRefused(message);
@@ -253,7 +253,8 @@ export class ActionGate {
     const { map, offer, unsentWork } = this;
     const { waiting = [] } = this.lost ?? {};
     const seen = offer.isOpen ? offer.text : listTyped(unsentWork.list());
-    const count = Math.min([...offer.lastWord].length, [...seen].length);
+    const [lastWord] = /\S*\s*$/.exec(offer.textHere(app.socket!.turns.waiting))!;
+    const count = Math.min([...lastWord].length, [...seen].length);
     if (count > 0) {
       map.textInput.abortComposition();
       return this.holdBack(`removetextcontext id=0 before=${count} after=0`);
