@@ -5,10 +5,8 @@ import { commandOf, type MessageHandler } from './message-handler';
 import type { ServerCommand } from '../server-command';
 import type { Socket } from '../socket';
 
-export const onSavedAs: MessageHandler = (socket, _payload, message) => {
-  socket.map.hideBusy();
+export const onSavedAs: MessageHandler = (socket, _payload, message) =>
   openSavedDocument(socket, commandOf(socket, message));
-};
 
 /** The core follows a rename with its own reload, so there is only the address to change. */
 export const onRenamed: MessageHandler = (socket, _payload, message) => {
@@ -33,16 +31,15 @@ export const onWarning: MessageHandler = (socket, payload, message) => {
       { label: _('OK'), answer: 'join', kind: 'primary' },
     ],
     onAnswer: (answer) => {
-      if (answer !== 'join') return;
-      socket.map.hideBusy();
-      openSavedDocument(socket, command);
+      if (answer === 'join') openSavedDocument(socket, command);
     },
   });
 };
 
 function openSavedDocument(socket: Socket, { url, filename }: ServerCommand): void {
-  if (!url) return;
   const map = socket.map;
+  map.hideBusy();
+  if (!url) return;
   moveTo(socket, url);
   const token = readParameter('access_token', url);
   map.options.docParams = token
