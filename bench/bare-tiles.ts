@@ -23,7 +23,7 @@ export interface Movement {
 /** From now on, the page remembers when tiles have come, and how large they were. A mark for each would cost it more. */
 export async function watchTiles(page: Page): Promise<void> {
   await page.evaluate(() => {
-    const transport = app.socket!.socket!;
+    const transport = app.socket!.transport!;
     const { onmessage } = transport;
     const tiles: Movement['tiles'] = [];
     Reflect.set(globalThis, 'tilesSeen', tiles);

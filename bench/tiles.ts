@@ -16,7 +16,7 @@ export const tiles: Benchmark = async ({ browser, longDocumentAddress }) => {
 
       // Those of a view full of text, again and again.
       const frames: ArrayBuffer[] = [];
-      const transport = socket.socket!;
+      const transport = socket.transport!;
       const { onmessage } = transport;
       Object.assign(transport, {
         onmessage: (event: MessageEvent) => {

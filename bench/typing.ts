@@ -107,7 +107,7 @@ async function type(page: Page): Promise<void> {
 /** Types once more, and then lets the tiles that came of it come again and again, with nothing else meanwhile. */
 async function bringTilesAgain(page: Page): Promise<void> {
   await page.evaluate(() => {
-    const transport = app.socket!.socket!;
+    const transport = app.socket!.transport!;
     const { onmessage } = transport;
     const changed: ArrayBuffer[] = [];
     Reflect.set(globalThis, 'changed', changed);

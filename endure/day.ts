@@ -82,11 +82,11 @@ export class Day<Content> {
   /** While the network is there, no page has to connect anew. */
   private async expectPeace(): Promise<void> {
     const connections = await Promise.all(
-      this.users.map(({ page }) => page.evaluateHandle(() => app.socket!.socket)),
+      this.users.map(({ page }) => page.evaluateHandle(() => app.socket!.transport)),
     );
     await this.writeInPeace();
     for (const [index, { name }] of this.users.entries()) {
-      const isSame = await connections[index]!.evaluate((socket) => socket === app.socket!.socket);
+      const isSame = await connections[index]!.evaluate((socket) => socket === app.socket!.transport);
       expect(isSame, `${name} still has the connection of before`).toBe(true);
       await connections[index]!.dispose();
     }

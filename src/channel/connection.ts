@@ -24,7 +24,7 @@ const longestReturnMs = 10_000;
 
 /** The half of the `Socket` that owns the transport: opens it, greets the core, sends, and keeps what can't be sent yet. */
 export abstract class Connection {
-  protected transport: Transport | undefined;
+  transport: Transport | undefined;
   /** Which of the user's actions have arrived. */
   readonly delivery = new Delivery((message) => {
     // Its questions come a moment after what they are about, and the connection may have gone meanwhile.

@@ -18,11 +18,6 @@ export class Socket extends Connection {
   readonly traces = new TraceEvents((message) => this.sendMessage(message));
   readonly inbox = new Inbox(this);
 
-  /** The transport in use. */
-  get socket(): Transport | undefined {
-    return this.transport;
-  }
-
   override connect(transport?: Transport): void {
     super.connect(transport);
     this.takeEarlyMessages();

@@ -49,7 +49,7 @@ export class StatusLine implements Control {
   }
 
   private triesNoMore(): boolean {
-    const { readyState = ReadyState.connecting } = app.socket?.socket ?? {};
+    const { readyState = ReadyState.connecting } = app.socket?.transport ?? {};
     return readyState >= ReadyState.closing && !this.map.connection.retryTimer.purpose;
   }
 

@@ -71,13 +71,13 @@ test('a host with messages of its own gets a darkened page without words, which 
 
 test('without a connection, waking connects once and wakes when that succeeds', () => {
   const { map, socket } = createDimmedMap();
-  socket.socket.readyState = ReadyState.closed;
+  socket.transport.readyState = ReadyState.closed;
   map.getContainer().dispatchEvent(new Event('pointerdown'));
   map.makeActive();
   expect(socket.attempts).toBe(1);
   expect(map.connection.active).toBe(false);
 
-  socket.socket.readyState = ReadyState.open;
+  socket.transport.readyState = ReadyState.open;
   map.activate();
   expect(map.connection.active).toBe(true);
   expect(overlay()).toBeNull();
@@ -109,7 +109,7 @@ test('while the server restarts, nothing that the user does connects', () => {
   const { map, socket } = createTestMap(options);
   map.connection.active = false;
   map.connection.retryTimer.once('server restart', 5000, () => {});
-  socket.socket.readyState = ReadyState.closed;
+  socket.transport.readyState = ReadyState.closed;
   map.makeActive();
   expect(socket.attempts).toBe(0);
 });

@@ -39,7 +39,7 @@ export class Activity {
 
   /** We hang up when the document can't be read, and when the user leaves the page: some then stay after all. */
   private reconnectAfterHangUp(): void {
-    const transport = app.socket?.socket;
+    const transport = app.socket?.transport;
     if (transport && transport.readyState >= ReadyState.closing) this.map.loadDocument();
   }
 

@@ -26,7 +26,7 @@ class HostPage extends Handler {
 export class TestSocket {
   sent: string[] = [];
   attempts = 0;
-  socket = { readyState: ReadyState.open as number };
+  transport = { readyState: ReadyState.open as number };
   readonly delivery = new Delivery((message) => this.sendMessage(message));
   readonly turns = new Turns((message) => this.sendMessage(message as string));
   readonly traces = new TraceEvents((message) => this.sendMessage(message));
@@ -34,17 +34,17 @@ export class TestSocket {
   constructor(private readonly map: DocumentMap) {}
 
   connected(): boolean {
-    return this.socket.readyState === ReadyState.open;
+    return this.transport.readyState === ReadyState.open;
   }
 
   connect(): void {
-    if (this.socket.readyState === ReadyState.connecting) return;
+    if (this.transport.readyState === ReadyState.connecting) return;
     this.attempts += 1;
-    this.socket.readyState = ReadyState.connecting;
+    this.transport.readyState = ReadyState.connecting;
   }
 
   close(): void {
-    this.socket.readyState = ReadyState.closed;
+    this.transport.readyState = ReadyState.closed;
     this.map.fire('docloaded', { status: false });
   }
 
