@@ -59,15 +59,13 @@ export function isForLayerAlone(message: string): boolean {
   return !anyPrefix.test(message);
 }
 
-/** Gives one message to the handler of its kind and, unless that one consumes it, to the document's layer. */
-export function dispatch(socket: Socket, message: IncomingMessage): void {
+/** Gives one message to the handler of its kind, and tells whether the document's layer is to have it, too. */
+export function dispatch(socket: Socket, message: IncomingMessage): Outcome {
   const { textMsg } = message;
   logProtocol('INCOMING', textMsg, socket.map.docLayer);
-  if (!isForLayerAlone(textMsg)) {
-    const [prefix, outcome, handle] = rows.find(([start]) => textMsg.startsWith(start))!;
-    if ((handle(socket, textMsg.slice(prefix.length), message) ?? outcome) === 'consumed') return;
-  }
-  socket.deliverToLayer(message);
+  if (isForLayerAlone(textMsg)) return 'on';
+  const [prefix, outcome, handle] = rows.find(([start]) => textMsg.startsWith(start))!;
+  return handle(socket, textMsg.slice(prefix.length), message) ?? outcome;
 }
 
 function onStorageLoaded({ map }: Socket, state: string): void {

@@ -35,12 +35,7 @@ export class Socket extends Connection {
 
   /** Handles one message at once. */
   handle(message: IncomingMessage): void {
-    dispatch(this, message);
-  }
-
-  /** The end of the dispatcher's road. */
-  deliverToLayer({ textMsg, image }: IncomingMessage): void {
-    this.map.docLayer?.onMessage(textMsg, image);
+    if (dispatch(this, message) === 'on') this.map.docLayer?.onMessage(message.textMsg, message.image);
   }
 
   /** Whether the page and the map can show a document. */

@@ -94,7 +94,6 @@ export function openTestSession({ formFactor = 'desktop', hasLayer = true, isSil
     parseServerCmd: vi.fn((text: string) => parseServerCommand(text)),
     isPageReady: vi.fn(() => true),
     connected: vi.fn(() => false),
-    deliverToLayer: ({ textMsg }: IncomingMessage) => log.push(['deliver', textMsg]),
     inbox: { showPicture: (next: () => void) => next() },
     ...notes('sendMessage', 'close'),
   } as unknown as Socket;
@@ -103,7 +102,9 @@ export function openTestSession({ formFactor = 'desktop', hasLayer = true, isSil
     map,
     socket,
     dialogs: getOpenDialogs(),
-    receive: (textMsg: string, more?: Partial<IncomingMessage>) => dispatch(socket, { textMsg, ...more }),
+    receive(textMsg: string, more?: Partial<IncomingMessage>): void {
+      if (dispatch(socket, { textMsg, ...more }) === 'on') log.push(['deliver', textMsg]);
+    },
     /** What was noted since the last call, without what is named in `ignored`. */
     takeLog: (...ignored: string[]) => log.splice(0).filter(([name]) => !ignored.includes(String(name))),
   };
