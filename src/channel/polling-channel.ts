@@ -97,14 +97,9 @@ export class PollingChannel extends SocketStandIn implements Transport {
 
   /** Requests overtake each other, and the server forgets a closed session: what was typed last has to be there before. */
   private async hangUp(): Promise<void> {
-    if (this.queue.length > 0) this.noteCarrier(this.request('write', new Blob(this.queue)));
+    if (this.queue.length > 0) void this.write();
     if (this.carriers.size > 0) await Promise.all(this.carriers);
     await this.request('close');
-  }
-
-  private noteCarrier(request: Promise<Answer>): void {
-    this.carriers.add(request);
-    void request.then(() => this.carriers.delete(request));
   }
 
   /** The page is going away: the browser then completes the last requests. */
@@ -174,7 +169,10 @@ export class PollingChannel extends SocketStandIn implements Transport {
     this.queue = [];
     this.requestCount += 1;
     const request = this.request('write', records);
-    if (records.size > 0) this.noteCarrier(request);
+    if (records.size > 0) {
+      this.carriers.add(request);
+      void request.then(() => this.carriers.delete(request));
+    }
     const { status, body } = await request;
     this.requestCount -= 1;
     this.lastAnswerMs = performance.now();
