@@ -42,12 +42,10 @@ export function* readRecords(body: Uint8Array<ArrayBuffer>): Generator<IncomingR
 function readNumber(body: Uint8Array, start: number): { value: number; end: number } | undefined {
   const lineEnd = body.indexOf(10, start);
   if (lineEnd < 0) return undefined;
-  const text = String.fromCharCode(...body.subarray(start, Math.min(lineEnd, start + longestNumber)));
+  const text = new TextDecoder().decode(body.subarray(start, lineEnd));
   if (!/^0x[0-9a-f]+$/i.test(text)) {
     app.console.debug('missing hex preamble');
     return undefined;
   }
   return { value: Number(text), end: lineEnd + 1 };
 }
-
-const longestNumber = 20;
