@@ -14,7 +14,7 @@ export class TraceEvents {
   /** Gives each of the events that run at the same time a row of its own in a trace viewer. */
   private nextThread = 1;
   private renderTimer: ReturnType<typeof setTimeout> | undefined;
-  private batchEndMs: number | undefined;
+  private batchEndMs = 0;
 
   constructor(private readonly send: (message: string) => void) {}
 
@@ -48,11 +48,8 @@ export class TraceEvents {
     if (!this.isRecording || this.renderTimer !== undefined) return;
     this.renderTimer = setTimeout(() => {
       this.renderTimer = undefined;
-      if (this.batchEndMs === undefined) return;
       const delayMs = performance.now() - this.batchEndMs;
-      if (delayMs < 2) return;
-      this.emitSpan('browser-render', this.batchEndMs, delayMs);
-      this.batchEndMs = undefined;
+      if (delayMs >= 2) this.emitSpan('browser-render', this.batchEndMs, delayMs);
     });
   }
 
@@ -62,13 +59,13 @@ export class TraceEvents {
 
   private trace(send: () => void, end?: () => void): Trace {
     let isActive = true;
-    const stop = (): boolean => {
-      if (!isActive) return false;
+    const stop = (tell?: () => void): void => {
+      if (!isActive) return;
       isActive = false;
       end?.();
-      return true;
+      tell?.();
     };
-    return { finish: () => void (stop() && send()), abort: () => void stop() };
+    return { finish: () => stop(send), abort: () => stop() };
   }
 
   private emitSpan(name: string, beginMs: number, durationMs: number, args?: TraceArguments): void {
