@@ -179,9 +179,8 @@ export class Delivery {
   /** Forgets everything, since the connection is gone, and tells what that was. */
   startAnew(): Actions {
     this.trustMuteCore();
-    const { actions } = this;
     const uncertain = [...this.uncertainActions];
-    const arrived = actions.slice(0, actions.length - uncertain.length).map(({ message }) => message);
+    const arrived = this.actions.filter(({ gotMs }) => gotMs !== undefined).map(({ message }) => message);
     this.actions = [];
     this.sentCount = 0;
     this.pings = [];
@@ -227,7 +226,6 @@ export class Delivery {
    * here long before we know that the letter has arrived.
    */
   private pingSoon(): void {
-    if (this.isMute) return;
     queueMicrotask(() => {
       const isAsked = this.pings.at(-1)?.sentCount === this.sentCount;
       if (!this.isSettled && !isAsked) this.ask();
