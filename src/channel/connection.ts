@@ -104,10 +104,6 @@ export abstract class Connection {
     this.map.fire('docloaded', { status: false });
   }
 
-  setUnloading(): void {
-    this.transport?.setUnloading?.();
-  }
-
   /** The next connections bring it along. This one must hear of it also while the user is away, to be able to save. */
   renewToken(token: string): void {
     const { options, connection: state } = this.map;

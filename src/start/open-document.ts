@@ -77,7 +77,7 @@ export function openDocument(): void {
 }
 
 function closeConnection(): void {
-  app.socket?.setUnloading();
+  app.socket?.transport?.setUnloading?.();
   app.socket?.close();
 }
 
