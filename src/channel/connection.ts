@@ -9,8 +9,7 @@ import { kindOf } from './message-kinds';
 import { logProtocol } from './protocol-log';
 import { SilenceWatch } from './silence-watch';
 import { TokenWarning } from './token-warning';
-import type { OutgoingMessage, Transport } from './transport';
-import { ReadyState } from './transport';
+import { ReadyState, type OutgoingMessage, type Transport } from './transport';
 import { Turns } from './turns';
 import { WidgetNews } from './widget-news';
 

@@ -1,5 +1,4 @@
-import type { Transport } from './transport';
-import { ReadyState } from './transport';
+import { ReadyState, type Transport } from './transport';
 
 export const protocolVersion = '0.1';
 

@@ -3,8 +3,7 @@ import { Connection } from './connection';
 import { dispatch } from './dispatcher';
 import { Inbox } from './inbox';
 import type { IncomingMessage } from './incoming-message';
-import type { ServerCommand } from './server-command';
-import { parseServerCommand } from './server-command';
+import { parseServerCommand, type ServerCommand } from './server-command';
 import { TraceEvents } from './trace-events';
 import type { Transport } from './transport';
 
