@@ -21,6 +21,8 @@ const longestPaintingMs = 1000;
 
 interface News extends Band {
   toldMs: number;
+  /** Who has moved it. A guess, as when much is painted anew, only counts without better news: some cores paint all between two places. */
+  by?: 'others' | 'user' | 'guess';
 }
 
 /** Not all news tell where. */
@@ -39,10 +41,6 @@ export class Aims {
   private pictures: News[] = [];
   /** Where something has moved. All else may only read differently. */
   private moves: News[] = [];
-  /** Where much was painted anew. That only counts without better news: some cores paint all between two places that have changed. */
-  private guesses: News[] = [];
-  /** What the user's own line breaks have moved down. */
-  private breaks: News[] = [];
   /** Before that, one has not seen what one's own keys have moved. */
   private seenFromMs = 0;
   /** Tells, once the core has dealt with the last click, whether it has hit what the user saw. */
@@ -54,7 +52,7 @@ export class Aims {
     this.map.on('repainted', (band) => this.onPaint(band), signal);
     this.map.on('picturecame', (band) => (this.pictures = remember(this.pictures, band)), signal);
     for (const news of ['cellsmoved', 'othersmoved'] as const)
-      this.map.on(news, (band) => this.onMove(band ?? anywhere), signal);
+      this.map.on(news, (band) => this.noteMove('others', band), signal);
     this.map.on('caretplaced', (places) => this.onOwnCaret(places), signal);
     this.map.on('othersheets', () => (this.moves = []), signal);
   }
@@ -71,17 +69,17 @@ export class Aims {
     const isLarge = band.bottom - band.top > usualEditTwips;
     const isOwnChange = (): boolean =>
       app.socket!.delivery.hasJustDone((action) => ['format', 'change'].includes(kindOf(action)));
-    if (isLarge && !isOwnChange()) this.guesses = remember(this.guesses, band);
+    if (isLarge && !isOwnChange()) this.noteMove('guess', band);
   }
 
   private onOwnCaret({ before, now }: MapEvents['caretplaced']): void {
     if (now <= before || this.map.docLayer?.docType !== 'text') return;
     const hasBrokenLine = app.socket!.delivery.hasJustDone((action) => typingIn(action)?.text === '\n');
-    if (hasBrokenLine) this.breaks = remember(this.breaks, { top: before, bottom: Infinity });
+    if (hasBrokenLine) this.noteMove('user', { top: before, bottom: Infinity });
   }
 
-  private onMove(band: Band): void {
-    if (!this.isStill()) this.moves = remember(this.moves, band);
+  private noteMove(by: News['by'], band: Band | void): void {
+    if (!this.isStill()) this.moves = remember(this.moves, { ...(band ?? anywhere), by });
   }
 
   /** The document was away. One sees what one's own keys have done when the core has told what came of all that has waited. */
@@ -150,11 +148,10 @@ export class Aims {
       return Math.min(shownMs, toldMs + longestPaintingMs) + reactionMs;
     };
     const isMove = (change: News): boolean => {
-      const isNear = ({ toldMs }: News): boolean => Math.abs(toldMs - change.toldMs) < reactionMs;
-      const moves = this.moves.filter(isNear);
+      const moves = this.moves.filter(({ toldMs }) => Math.abs(toldMs - change.toldMs) < reactionMs);
       // The carets of others tell from where on all has moved.
-      const guesses = moves.some(({ bottom }) => bottom === Infinity) ? [] : this.guesses.filter(isNear);
-      return [...moves, ...guesses, ...this.breaks.filter(isNear)].some((move) => meets(move, spot));
+      const isTold = moves.some(({ by, bottom }) => by === 'others' && bottom === Infinity);
+      return moves.some((move) => meets(move, spot) && !(isTold && move.by === 'guess'));
     };
     return this.changes.some((change) => meets(change, spot) && atMs <= seenMs(change) && isMove(change));
   }
@@ -186,6 +183,6 @@ function meets(one: Band, other: Band): boolean {
 }
 
 /** The last thousand. */
-function remember(news: readonly News[], band: Band): News[] {
+function remember(news: readonly News[], band: Omit<News, 'toldMs'>): News[] {
   return [...news.slice(-999), { ...band, toldMs: Date.now() }];
 }
