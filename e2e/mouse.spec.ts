@@ -216,3 +216,26 @@ test('text that comes without a key, as from dictation, does not overtake a clic
   );
   expect(order.filter(Boolean)).toEqual(['mouse type=button', 'mouse type=button', 'textinput']);
 });
+
+test('one hits the line under the pointer, also when somebody else writes above it meanwhile', async ({
+  editor,
+  core,
+}) => {
+  const { page } = editor;
+  const lines = Array.from({ length: 20 }, (_, index) => `line ${index}`);
+  await core.writeFile('Shared.txt', lines.join('\n'));
+  await editor.open('Shared.txt');
+  const other = await editor.invite();
+  await other.open('Shared.txt');
+  await page.bringToFront();
+  for (let line = 0; line < 8; line += 1) await editor.press('ArrowDown');
+  await editor.takesALook();
+  const { x, y, height } = (await page.locator('.blinking-cursor').boundingBox())!;
+  await page.mouse.move(x + 200, y + 2.5 * height);
+  await page.mouse.down();
+  await other.page.evaluate((enter) => app.socket!.sendMessage(enter), 'key type=input char=13 key=1280\n');
+  await page.waitForFunction(() => mivo.Map.THIS!.docLayer!.ownCaret.followedTwips > 0);
+  await page.mouse.up();
+  await editor.type('!');
+  await editor.saves(`\n${lines.join('\n').replace('line 10', 'line 10!')}`);
+});

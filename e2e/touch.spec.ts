@@ -76,6 +76,24 @@ test('a long press selects the word and asks for its menu, and on the selection 
   await hears(...click('1/4/0'));
 });
 
+test('a long press selects the word under the finger, also when somebody else writes above it meanwhile', async ({
+  editor,
+}) => {
+  const { fingers, tap } = await openOnPhone(editor);
+  const { page } = editor;
+  await tap([150, 300], 400);
+  const other = await editor.invite();
+  await other.open('The lighthouse.txt');
+  await page.bringToFront();
+  await editor.takesALook();
+  await fingers.touch([[200, 400]]);
+  await other.page.evaluate((enter) => app.socket!.sendMessage(enter), 'key type=input char=13 key=1280\n');
+  await page.locator('#mobile-wizard').waitFor();
+  await fingers.touch([], 1000);
+  await page.goBack();
+  await expect(page.locator('.text-selection-handle-start')).toBeVisible();
+});
+
 test('a tap at the edge shows the scroll bar, which a finger then drags however long it rests', async ({
   editor,
 }) => {

@@ -21,12 +21,16 @@ const longestPaintingMs = 1000;
 
 interface News extends Band {
   toldMs: number;
-  /** Who has moved it. A guess, as when much is painted anew, only counts without better news: some cores paint all between two places. */
-  by?: 'others' | 'user' | 'guess';
+  /**
+   * Who has moved it. A guess, as when much is painted anew, only counts without better news: some cores paint all between two places. When
+   * the view has gone along, one still sees all of it where it was.
+   */
+  by?: 'others' | 'user' | 'guess' | 'view';
 }
 
 /** Not all news tell where. */
 const anywhere: Band = { top: -Infinity, bottom: Infinity };
+const nowhere: Band = { top: Infinity, bottom: Infinity };
 
 /**
  * Sees to it that the user hits what they saw. Only what points can miss: a click, or the number of a row. When the core has told that
@@ -53,6 +57,7 @@ export class Aims {
     this.map.on('picturecame', (band) => (this.pictures = remember(this.pictures, band)), signal);
     for (const news of ['cellsmoved', 'othersmoved'] as const)
       this.map.on(news, (band) => this.noteMove('others', band), signal);
+    this.map.on('viewfollowed', () => this.noteMove('view', nowhere), signal);
     this.map.on('caretplaced', (places) => this.onOwnCaret(places), signal);
     this.map.on('othersheets', () => (this.moves = []), signal);
   }
@@ -119,9 +124,10 @@ export class Aims {
     const place = placeIn(message) ?? sheets?.placeNamedIn(String(message));
     // The user's own formats may have changed how large rows are.
     const findOtherCell = sheets?.watchCellAt(placeIn(message));
-    this.doubt(
-      this.untilLanded().then(async () => !this.isUnseen(place, actedMs) && !(await findOtherCell?.())),
-    );
+    const writtenMs = turns.released ? actedMs : Date.now();
+    const isThere = async (): Promise<boolean> =>
+      !this.isUnseen(place, actedMs, writtenMs) && !(await findOtherCell?.());
+    this.doubt(this.untilLanded().then(isThere));
   }
 
   /** Until one knows whether the user's place is there, what writes or changes something waits. */
@@ -138,8 +144,11 @@ export class Aims {
       void turns.take(check, { passes: (next) => !isEdit(next), isEdit: false });
   }
 
-  /** Things have moved there, and nobody can have seen that by then. The place is in twips; without one, it means anywhere. */
-  isUnseen(place?: { x: number; y: number }, atMs = Date.now()): boolean {
+  /**
+   * Things have moved there, and nobody can have seen that by then. The place is in twips, as the document was when that was written down;
+   * without one, it means anywhere.
+   */
+  isUnseen(place?: { x: number; y: number }, atMs = Date.now(), writtenMs = atMs): boolean {
     const spot = place ? { top: place.y, bottom: place.y, left: place.x, right: place.x } : anywhere;
     // One sees it when the next picture of that place has come.
     const seenMs = ({ toldMs }: News): number => {
@@ -151,7 +160,9 @@ export class Aims {
       const moves = this.moves.filter(({ toldMs }) => Math.abs(toldMs - change.toldMs) < reactionMs);
       // The carets of others tell from where on all has moved.
       const isTold = moves.some(({ by, bottom }) => by === 'others' && bottom === Infinity);
-      return moves.some((move) => meets(move, spot) && !(isTold && move.by === 'guess'));
+      const isFollowed = moves.some(({ by, toldMs }) => by === 'view' && toldMs <= writtenMs);
+      const isSeen = ({ by }: News): boolean => by !== 'user' && (isFollowed || (isTold && by === 'guess'));
+      return moves.some((move) => meets(move, spot) && !isSeen(move));
     };
     return this.changes.some((change) => meets(change, spot) && atMs <= seenMs(change) && isMove(change));
   }

@@ -20,6 +20,8 @@ export class OwnCaret {
   private lastTwips: Bounds | undefined;
   /** By how much the last message moved it down. */
   private lastMoveTwips = 0;
+  /** How far down the view has gone along with the text since others write above it. What one points at goes along, too. */
+  followedTwips = 0;
   /** The bounds that the last message gave. Sheets follow the caret only while they get new ones. */
   private handledBounds: LatLngBounds | undefined;
   /** The caret was hidden when the user clicked, as by a selected picture. The core has yet to say where it is now. */
@@ -182,7 +184,10 @@ export class OwnCaret {
   /** When others type above, our text moves in the document, but not under the eyes of who reads it. */
   private stayOnScreen(): void {
     const { y } = this.layer.twipsToCorePixels(new Point(0, this.lastMoveTwips));
-    if (y) app.sectionContainer?.getSectionWithName('scroll')?.scrollWithin(0, y);
+    if (!y) return;
+    app.sectionContainer?.getSectionWithName('scroll')?.scrollWithin(0, y);
+    this.followedTwips += this.lastMoveTwips;
+    this.map.fire('viewfollowed');
   }
 
   // ---- The caret on the page --------------------------------------------------------------------------------

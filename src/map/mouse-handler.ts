@@ -16,6 +16,7 @@ const hoverMs = 100;
 interface MouseMessage extends Click {
   type: MouseMessageType;
   x: number;
+  /** Without what the view has followed by then: until the core hears of it, it may go on. */
   y: number;
 }
 
@@ -140,13 +141,16 @@ export class Mouse extends Handler {
   }
 
   private send({ type, x, y, ...click }: MouseMessage): void {
-    this.map.docLayer?.inputForwarding.postMouse(type, { x, y }, click);
+    const { docLayer: layer } = this.map;
+    layer?.inputForwarding.postMouse(type, { x, y: y + layer.ownCaret.followedTwips }, click);
   }
 
   private describe(type: MouseMessageType, { originalEvent, latlng }: PointerRecord): MouseMessage {
-    const { x, y } = this.map.docLayer!.latLngToTwips(latlng);
+    const { docLayer: layer } = this.map;
+    const { x, y } = layer!.latLngToTwips(latlng);
     const press = type === 'buttondown' && { pressedMs: this.pressedMs };
-    return { type, x, y, count: 1, ...press, ...readButtons(originalEvent) };
+    const yInSight = y - layer!.ownCaret.followedTwips;
+    return { type, x, y: yInSight, count: 1, ...press, ...readButtons(originalEvent) };
   }
 
   private isTakenByOthers(): boolean {

@@ -176,9 +176,11 @@ export class TouchGesture extends Handler {
     this.click(position);
     // A double click at once would open the text of a shape or a cell for editing.
     this.pressTimer = setTimeout(() => {
-      if (!layer.ownCaret.isAtMisspelledWord && !isOnObject(layer, position))
-        this.click(position, { count: 2 });
-      this.openMenu(position, srcEvent);
+      // The view may have gone along with the text.
+      const positionNow = map.mouseEventToLatLng(pointer);
+      if (!layer.ownCaret.isAtMisspelledWord && !isOnObject(layer, positionNow))
+        this.click(positionNow, { count: 2 });
+      this.openMenu(positionNow, srcEvent);
     }, selectionMs);
   };
 
