@@ -107,7 +107,10 @@ export class ActionGate {
     // On a slide, one has to see what one has selected before one changes it.
     const isBlind = this.isAway && !this.lost && this.map.isPresentationOrDrawing();
     if (isBlind && String(message).startsWith('mouse ')) {
-      if (targetOf(message) === 'seen') this.offerNext();
+      if (targetOf(message) === 'seen') {
+        remindOfOutage(this.map);
+        this.offerNext();
+      }
       return true;
     }
     if (turns.holdBack(message)) {
