@@ -18,6 +18,8 @@ const usualEditTwips = 1200;
 export const reactionMs = 210;
 /** A picture that takes longer may never come. */
 const longestPaintingMs = 1000;
+/** A finger rests for less before the core hears of it. */
+const memoryMs = 5000;
 
 interface News extends Band {
   toldMs: number;
@@ -193,7 +195,8 @@ function meets(one: Band, other: Band): boolean {
   return reaches(one, other) && reaches(other, one);
 }
 
-/** The last thousand. */
+/** With what may still matter: a click is judged by what one had seen when one made it, and may wait for long. */
 function remember(news: readonly News[], band: Omit<News, 'toldMs'>): News[] {
-  return [...news.slice(-999), { ...band, toldMs: Date.now() }];
+  const oldestMs = app.socket!.turns.isTaken ? 0 : Date.now() - memoryMs;
+  return [...news.slice(-999).filter(({ toldMs }) => toldMs > oldestMs), { ...band, toldMs: Date.now() }];
 }
