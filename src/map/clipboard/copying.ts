@@ -97,7 +97,8 @@ export class Copying {
 
   /** What the core has selected is what the user has pointed at last. */
   private get isPlaceKnown(): boolean {
-    return app.socket!.delivery.isCellKnown && !this.map.textInput.isPlaceless;
+    const { isPlaceless, hasGoneOn } = this.map.textInput;
+    return app.socket!.delivery.isCellKnown && !isPlaceless && !hasGoneOn;
   }
 
   private takeTexts(): Copy {
@@ -118,7 +119,7 @@ export class Copying {
     if (this.map.wopi.DisableCopy) return disabledCopyStub(address.pseudonym);
     // It names no origin: at the next copy, the core may have something else there.
     if (this.textFromCore !== undefined) return escapeHtml(this.textFromCore);
-    if (this.isPlaceKnown && !this.map.textInput.hasGoneOn) {
+    if (this.isPlaceKnown) {
       // One sees what a formula gives.
       if (selectionType === 'text' && selectionContent && !cellInput?.startsWith('='))
         return commands.isForLink ? linkToAddress(selectionContent) : selectionContent;
@@ -178,10 +179,10 @@ export class Copying {
     const { map, clip } = this;
     const isMissing = isStub(held.html);
     const isCut = command === '.vyn:Cut';
-    this.isLost = map.isAway;
+    this.isLost = map.textInput.isCutOff;
     let answer: Promise<string | undefined> | undefined;
     const isTold =
-      !map.isAway &&
+      !map.textInput.isCutOff &&
       (await app.socket!.turns.take(async () => {
         answer = this.ask(held);
         // Nothing is cut unless it could be copied.
