@@ -1,5 +1,7 @@
+import { addressOf } from '../base/cell-address';
 import type { LatLng } from '../base/geometry';
 import type { DocumentMap } from '../map/map';
+import { messageToGoToCell } from '../typing/place/cell-steps';
 
 /** Shows a sheet that the user comes back to as it was left, instead of going to its cell cursor. */
 export class SheetSwitchViewRestore {
@@ -8,6 +10,8 @@ export class SheetSwitchViewRestore {
    * when sheets come and go.
    */
   private readonly cornerOfSheet = new Map<string, LatLng>();
+  /** Where the user was there, and who they were for the core. */
+  private readonly cellOfSheet = new Map<string, { address: string; viewId: number }>();
   /** The sheet that is to be restored, or -1. */
   private restorePart = -1;
   /** The core has gone to that sheet, too. */
@@ -19,7 +23,10 @@ export class SheetSwitchViewRestore {
   /** Before the user goes to another sheet. */
   save(toPart: number): void {
     const left = this.nameOf(this.map.getCurrentPartNumber());
+    const { cells, viewId } = this.map.docLayer!.sheets!;
+    const { cell } = cells.cursor;
     if (left) this.cornerOfSheet.set(left, this.corner);
+    if (left && cell.x >= 0) this.cellOfSheet.set(left, { address: addressOf(cell), viewId });
     this.restorePart = this.cornerOfSheet.has(this.nameOf(toPart)) ? toPart : -1;
     this.setPartRecvd = this.isRestored = false;
   }
@@ -30,6 +37,15 @@ export class SheetSwitchViewRestore {
    */
   begin(part: number): void {
     if (this.nameOf(part) && !this.mayRestore) this.goTo({ lat: 0, lng: 0 });
+  }
+
+  /**
+   * Right after the core was told to go there. Since an outage, it may have forgotten the user's cell, and what they type would come to the
+   * first one, far out of sight.
+   */
+  goBackToCell(part: number): void {
+    const { address, viewId } = this.cellOfSheet.get(this.nameOf(part)) ?? {};
+    if (address && viewId !== this.map.docLayer!.viewId) app.socket!.sendMessage(messageToGoToCell(address));
   }
 
   /** The core takes the user elsewhere, such as back to where a formula is written. */
