@@ -42,7 +42,7 @@ export class ActionGate {
   /** Until when others had the document open, too. */
   private othersMs = 0;
   readonly aims: Aims;
-  private readonly offer: TextOffer;
+  readonly offer: TextOffer;
   readonly unsentWork: UnsentWork;
   private readonly writingPlace: WritingPlace;
   private readonly cells: TypedCells;
@@ -81,10 +81,6 @@ export class ActionGate {
   /** The connection was lost, and the user's place is yet to be found. */
   get isCutOff(): boolean {
     return this.lost !== undefined;
-  }
-
-  get hasLostPlace(): boolean {
-    return this.offer.isOpen;
   }
 
   /** The core's caret is not where the user is: we still look for that place, or nobody knows it. */
