@@ -41,7 +41,7 @@ export class LostPlace {
     this.viewId = this.currentViewId;
     this.viewIds.add(this.viewId);
     this.toldMs = delivery.toldMs;
-    this.cells = typedCells.end();
+    this.cells = typedCells.end(this.isAlone);
     this.actions = delivery.startAnew();
     // Some cores enter what somebody was writing in a cell, and others drop it.
     this.mayBeThere = this.cells?.wasWriting || this.uncertain.some(isTyping);
@@ -82,11 +82,11 @@ export class LostPlace {
     if (!isOver) return undefined;
     if (cells) {
       const isComplete = !this.mayBeThere && this.uncertain.length + waiting.length === 0;
-      if (isComplete && this.typedCells.isStillAt(cells.last, this.isAlone)) return [];
+      if (isComplete && this.typedCells.isStillAt(cells)) return [];
       // If the line fails in the middle of it, all begins anew with what was lost at first.
       const typed = { ...cells, steps: [...cells.steps, ...waiting] };
       const { length } = waiting;
-      const hasPlace = await this.typedCells.typeAgain(typed, this.isAlone);
+      const hasPlace = await this.typedCells.typeAgain(typed);
       // That has taken a moment, in which more may have been typed.
       waiting.splice(0, length);
       Object.assign(cells, typed);

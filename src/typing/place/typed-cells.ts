@@ -48,6 +48,8 @@ export interface LostCells {
   wasWriting: boolean;
   /** Where the user was last, if that was certain, what that cell may hold by now, and who the user was for the core. */
   last: { address: string | undefined; texts: string[]; viewId: number };
+  /** Nobody else can have been there since. */
+  isAlone: () => boolean;
 }
 
 /**
@@ -146,7 +148,7 @@ export class TypedCells {
   }
 
   /** The connection is lost. Undefined when the document is no sheet. */
-  end(): LostCells | undefined {
+  end(isAlone: () => boolean): LostCells | undefined {
     if (!this.map.docLayer?.sheets) return undefined;
     this.settle();
     const { start, steps, address, held } = this;
@@ -163,24 +165,24 @@ export class TypedCells {
     const ends = steps.flatMap((step, index) => (endsCell(step) ? [index + 1] : []));
     const doneCount = ends.at(-1 - delivery.uncertainActions.filter(endsCell).length) ?? 0;
     const wasWriting = this.writingPlace.isOpen || steps.slice(-1).some(isLetter);
-    return { start, steps, doneCount, held, wasWriting, last };
+    return { start, steps, doneCount, held, wasWriting, last, isAlone };
   }
 
   /**
    * The core has kept the user's cursor, and so moved it with its cell. When others have deleted that, the next one is there. A core that
    * has read the document anew may give the same id, and begins in the first cell.
    */
-  isStillAt({ address, texts, viewId }: LostCells['last'], isAlone: () => boolean): boolean {
+  isStillAt({ last: { address, texts, viewId }, isAlone }: LostCells): boolean {
     const isNew = this.address !== address && (this.address === 'A1' || isAlone());
     const isKept = viewId === this.map.docLayer!.viewId && address !== undefined && !isNew;
     return isKept && texts.some((text) => this.holds(text));
   }
 
   /** Types all again, up to a cell in which others have written. False when something is left: `doneCount` tells what. */
-  async typeAgain(lost: LostCells, isAlone: () => boolean): Promise<boolean> {
-    const { start, steps, doneCount } = lost;
+  async typeAgain(lost: LostCells): Promise<boolean> {
+    const { start, steps, doneCount, isAlone } = lost;
     const cells = steps.every(isRepeatable) ? cellsIn(steps) : [];
-    const isFound = start !== undefined && (await this.findStart(start, lost.last, cells[0], isAlone));
+    const isFound = start !== undefined && (await this.findStart(start, lost, cells[0]));
     // Of a cell that was empty, others may hold the same.
     if (doneCount === 0 && isInCellText(steps) && (isFound || lost.held)) this.dropEntered(lost);
     if (!isFound || cells.length === 0) return false;
@@ -226,18 +228,14 @@ export class TypedCells {
   }
 
   /** Goes to the first cell. False when another one may be there by now, since others have put in or taken out rows or columns. */
-  private async findStart(
-    start: Start,
-    last: LostCells['last'],
-    cell: OutgoingMessage[] | undefined,
-    isAlone: () => boolean,
-  ): Promise<boolean> {
+  private async findStart(start: Start, lost: LostCells, cell?: OutgoingMessage[]): Promise<boolean> {
+    const { last, isAlone } = lost;
     const { sheets, selectedPart, viewId } = this.map.docLayer!;
     const isInSight =
       sheets!.sheetNames[selectedPart] === start.sheetName && sheets!.way.corePart === selectedPart;
     if (!isInSight || !this.map.isPermissionEdit()) return false;
     const kept = viewId === last.viewId ? this.address : '';
-    const isKept = this.isStillAt(last, isAlone);
+    const isKept = this.isStillAt(lost);
     // When others have deleted the cell, the cursor has come to the next one.
     const isTold = isKept || kept === last.address;
     // We lead it elsewhere now, so the core tells that only once.
