@@ -36,9 +36,9 @@ export class GraphicViewSelections {
     const viewId = Math.trunc(Number(record.viewId));
     if (!layer.viewList.hasOther(viewId)) return;
     const selection = (this.all[viewId] ??= { part: 0, bounds: undefined });
+    const before = { ...selection };
     selection.part = limitParts(Math.trunc(Number(record.part)));
     const [rectangle] = readRectangles(String(record.selection));
-    const { bounds: before } = selection;
     selection.bounds = undefined;
     if (rectangle) {
       const [x, y, width, height] = rectangle;
@@ -47,10 +47,11 @@ export class GraphicViewSelections {
     }
     this.update(viewId);
     if (layer.isSpreadsheet()) layer.replay.save(message, viewId);
-    for (const place of [before, selection.bounds]) if (place) this.tellMove(place);
+    for (const place of [before, selection]) this.tellMove(place);
   }
 
-  private tellMove(place: LatLngBounds): void {
+  private tellMove({ part, bounds: place }: GraphicViewSelection): void {
+    if (!place || !this.layer.viewList.showsPart(part)) return;
     const { x: left, y: top } = this.layer.latLngToTwips(place.getNorthWest());
     const { x: right, y: bottom } = this.layer.latLngToTwips(place.getSouthEast());
     this.map.fire('othersmoved', { top, bottom, left, right });
