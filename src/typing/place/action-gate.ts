@@ -98,7 +98,7 @@ export class ActionGate {
     const { turns, delivery } = app.socket!;
     if (kindOf(message) !== 'release') this.unsentWork.watch();
     // Who has pressed it before the page knew has meant the document.
-    if (this.isAway && message === 'vyn .vyn:Undo' && !turns.released && this.takeBack()) return true;
+    if (this.lost && message === 'vyn .vyn:Undo' && !turns.released && this.takeBack()) return true;
     if (!turns.released) this.offerIfRefused(message);
     // On a slide, one has to see what one has selected before one changes it.
     const isBlind = this.isAway && !this.lost && this.map.isPresentationOrDrawing();
