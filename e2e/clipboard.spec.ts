@@ -468,24 +468,6 @@ for (const [what, documentName, content, goOn] of [
     expect(await readText(page)).not.toBe('old');
   });
 
-test('what one selects, cuts and pastes on a silent line is done once that goes on', async ({
-  editor,
-  page,
-}) => {
-  const network = await FailingNetwork.under(editor);
-  await openText(editor, 'one two');
-  await editor.isAtRest();
-  network.fallSilent({ isForAll: true });
-  await page.evaluate(() => app.socket!.delivery.ask());
-  await page.waitForFunction(() => mivo.Map.THIS!.isAway);
-  for (const key of ['Home', 'Control+Shift+ArrowRight', 'Control+x', 'End', 'Control+v'])
-    await editor.press(key);
-  await editor.type('three');
-  network.endUnnoticed();
-  await editor.isReady();
-  await editor.saves('twoone three');
-});
-
 test('what one has typed over is not copied on a silent line', async ({ editor, page }) => {
   const network = await FailingNetwork.under(editor);
   await openText(editor, 'old');

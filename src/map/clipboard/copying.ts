@@ -97,8 +97,7 @@ export class Copying {
 
   /** What the core has selected is what the user has pointed at last. */
   private get isPlaceKnown(): boolean {
-    const { isPlaceless, hasGoneOn } = this.map.textInput;
-    return app.socket!.delivery.isCellKnown && !isPlaceless && !hasGoneOn;
+    return app.socket!.delivery.isCellKnown && !this.map.textInput.isPlaceless;
   }
 
   private takeTexts(): Copy {
@@ -119,7 +118,7 @@ export class Copying {
     if (this.map.wopi.DisableCopy) return disabledCopyStub(address.pseudonym);
     // It names no origin: at the next copy, the core may have something else there.
     if (this.textFromCore !== undefined) return escapeHtml(this.textFromCore);
-    if (this.isPlaceKnown) {
+    if (this.isPlaceKnown && !this.map.textInput.hasGoneOn) {
       // One sees what a formula gives.
       if (selectionType === 'text' && selectionContent && !cellInput?.startsWith('='))
         return commands.isForLink ? linkToAddress(selectionContent) : selectionContent;
@@ -179,10 +178,10 @@ export class Copying {
     const { map, clip } = this;
     const isMissing = isStub(held.html);
     const isCut = command === '.vyn:Cut';
-    this.isLost = map.textInput.isCutOff;
+    this.isLost = map.isAway;
     let answer: Promise<string | undefined> | undefined;
     const isTold =
-      !map.textInput.isCutOff &&
+      !map.isAway &&
       (await app.socket!.turns.take(async () => {
         answer = this.ask(held);
         // Nothing is cut unless it could be copied.

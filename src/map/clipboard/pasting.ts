@@ -64,7 +64,7 @@ export class Pasting {
   /** Returns false when the content comes from another server, and the user sees how far that is. */
   private pasteTransfer(transfer: DataTransfer, options: PasteOptions & { mayBeOurs: boolean }): boolean {
     const { map, clip } = this;
-    if (map.textInput.isCutOff) {
+    if (map.isAway) {
       remindOfOutage(map);
       return true;
     }

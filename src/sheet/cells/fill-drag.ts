@@ -86,7 +86,7 @@ export class FillDrag {
     map.fire('scrollvelocity', { vx: 0, vy: 0 });
     if (mode.isDesktop()) map.focus();
     if (!this.hasMoved) this.click();
-    else if (map.textInput.isCutOff) remindOfOutage(map);
+    else if (map.isAway) remindOfOutage(map);
     else if (!(await this.fill())) map.uiManager.showSnackbar(_('Nothing was filled.'));
     this.cancel();
   }
