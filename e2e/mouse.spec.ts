@@ -231,10 +231,13 @@ test('one hits the line under the pointer, also when somebody else writes above 
   for (let line = 0; line < 8; line += 1) await editor.press('ArrowDown');
   await editor.takesALook();
   const { x, y, height } = (await page.locator('.blinking-cursor').boundingBox())!;
+  const findCaret = (): Promise<number> =>
+    page.evaluate(() => mivo.Map.THIS!.docLayer!.ownCaret.bounds!.north);
+  const caretBefore = await findCaret();
   await page.mouse.move(x + 200, y + 2.5 * height);
   await page.mouse.down();
   await other.page.evaluate((enter) => app.socket!.sendMessage(enter), 'key type=input char=13 key=1280\n');
-  await page.waitForFunction(() => mivo.Map.THIS!.docLayer!.ownCaret.followedTwips > 0);
+  await expect.poll(findCaret).not.toBe(caretBefore);
   await page.mouse.up();
   await editor.type('!');
   await editor.saves(`\n${lines.join('\n').replace('line 10', 'line 10!')}`);

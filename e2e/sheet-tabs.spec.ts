@@ -169,17 +169,18 @@ test('the keyboard goes through the tabs and shows the chosen sheet', async ({ e
   await expect(page.getByRole('tablist').locator(':focus')).toHaveCount(0);
 });
 
-test('who comes back to a sheet after an outage is in the cell that they had left, also when the core has forgotten that', async ({
+test('who comes back to a sheet after an outage sees which cell they are in, also when the core has forgotten that', async ({
   editor,
   core,
   page,
 }) => {
-  const cells = { A1: 'old' };
-  await core.writeFile(document, JSON.stringify({ sheets: [{ name: 'One', cells }, { name: 'Two' }] }));
+  const sheets = [{ name: 'One', cells: { A1: 'old' } }, { name: 'Two' }];
+  await core.writeFile(document, JSON.stringify({ sheets }));
   await editor.open(document);
   for (let count = 0; count < 3; count += 1) await editor.press('PageDown');
   await editor.isAtRest();
-  const address = await page.getByLabel('cell address').inputValue();
+  const readTop = (): Promise<number> => page.evaluate(() => mivo.Map.THIS!.getPixelBounds().min.y);
+  expect(await readTop()).toBeGreaterThan(500);
   await page.getByRole('tab', { name: 'Two' }).click();
   await editor.isAtRest();
   await core.disturb({ isRefusing: true, isForgetful: true });
@@ -188,10 +189,6 @@ test('who comes back to a sheet after an outage is in the cell that they had lef
   await core.disturb({ isRefusing: false });
   await editor.isReady();
   await page.getByRole('tab', { name: 'One' }).click();
-  await editor.type('new');
-  await editor.press('Enter');
-  await editor.press('Control+s');
-  await expect
-    .poll(async () => cellsIn(await core.readFile(document)))
-    .toEqual({ ...cells, [address]: 'new' });
+  await expect(page.getByLabel('cell address')).toHaveValue('A1');
+  await expect.poll(readTop).toBe(0);
 });

@@ -104,6 +104,10 @@ class Columns extends ShiftingDesk {
     await user.loseNetworkDuring(() => this.pressAll(['w', 'o', 'Enter', 'x', 'Enter'], ownCells));
     // One sees the question on the way back, too.
     await this.openSheet(sharedSheet);
+    await user.settle();
+    // A core that has forgotten the user is in the first cell, and one sees that.
+    const { address } = this.cells;
+    if ((await user.page.getByLabel('cell address').inputValue()) !== address) await this.goTo(address);
   }
 
   /** Drags the corner of a cell over the next ones, and sometimes empties them again. */

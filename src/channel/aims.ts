@@ -59,7 +59,7 @@ export class Aims {
     this.map.on('picturecame', (band) => (this.pictures = remember(this.pictures, band)), signal);
     for (const news of ['cellsmoved', 'othersmoved'] as const)
       this.map.on(news, (band) => this.noteMove('others', band), signal);
-    this.map.on('viewfollowed', () => this.noteMove('view', nowhere), signal);
+    this.map.on('textmoved', ({ isFollowed }) => isFollowed && this.noteMove('view', nowhere), signal);
     this.map.on('caretplaced', (places) => this.onOwnCaret(places), signal);
     this.map.on('othersheets', () => (this.moves = []), signal);
   }
@@ -161,9 +161,11 @@ export class Aims {
     const isMove = (change: News): boolean => {
       const moves = this.moves.filter(({ toldMs }) => Math.abs(toldMs - change.toldMs) < reactionMs);
       // The carets of others tell from where on all has moved.
-      const isTold = moves.some(({ by, bottom }) => by === 'others' && bottom === Infinity);
-      const isFollowed = moves.some(({ by, toldMs }) => by === 'view' && toldMs <= writtenMs);
-      const isSeen = ({ by }: News): boolean => by !== 'user' && (isFollowed || (isTold && by === 'guess'));
+      const told = moves.filter(({ by, bottom }) => by === 'others' && bottom === Infinity);
+      const followed = moves.filter(({ by, toldMs }) => by === 'view' && toldMs <= writtenMs);
+      const isFollowed = followed.length > 0 && followed.length >= told.length;
+      const isSeen = ({ by }: News): boolean =>
+        by !== 'user' && (isFollowed || (told.length > 0 && by === 'guess'));
       return moves.some((move) => meets(move, spot) && !isSeen(move));
     };
     return this.changes.some((change) => meets(change, spot) && atMs <= seenMs(change) && isMove(change));

@@ -20,8 +20,6 @@ export class OwnCaret {
   private lastTwips: Bounds | undefined;
   /** By how much the last message moved it down. */
   private lastMoveTwips = 0;
-  /** How far down the view has gone along with the text since others write above it. What one points at goes along, too. */
-  followedTwips = 0;
   /** The bounds that the last message gave. Sheets follow the caret only while they get new ones. */
   private handledBounds: LatLngBounds | undefined;
   /** The caret was hidden when the user clicked, as by a selected picture. The core has yet to say where it is now. */
@@ -67,6 +65,7 @@ export class OwnCaret {
     this.lastTwips = twips;
     if (!isMovedByUs && hasMoved && !layer.replay.isUnderWay)
       this.watchDeletion(Number(caret.viewId), before, twips);
+    const topBefore = this.map.getPixelBoundsCore().min.y;
     const isLed = hasMoved && isMovedByUs && this.isClickAnswered;
     this.isClickAnswered ||= isMovedByUs;
     this.update({
@@ -74,7 +73,19 @@ export class OwnCaret {
       staysOnScreen: !isMovedByUs && this.hasViewMoved(Number(caret.viewId)),
     });
     this.handledBounds = this.bounds;
-    if (!layer.replay.isUnderWay) this.map.fire('caretplaced', { before: before.min.y, now: twips.min.y });
+    if (layer.replay.isUnderWay) return;
+    if (!isMovedByUs && this.lastMoveTwips !== 0) this.tellTextMove(Number(caret.viewId), topBefore);
+    this.map.fire('caretplaced', { before: before.min.y, now: twips.min.y });
+  }
+
+  /** What stands below the writer has moved as far as our caret. */
+  private tellTextMove(writerId: number, topBefore: number): void {
+    const { map, layer, lastMoveTwips: by } = this;
+    const writer = layer.viewCursors.all[writerId]?.bounds;
+    if (!writer || !layer.isText()) return;
+    const { y: way } = layer.twipsToCorePixels(new Point(0, by));
+    const isFollowed = Math.abs(map.getPixelBoundsCore().min.y - topBefore - way) <= app.dpiScale;
+    map.fire('textmoved', { top: layer.latLngToTwips(writer.getSouthWest()).y, by, isFollowed });
   }
 
   private leaveOldPlace(): void {
@@ -184,10 +195,7 @@ export class OwnCaret {
   /** When others type above, our text moves in the document, but not under the eyes of who reads it. */
   private stayOnScreen(): void {
     const { y } = this.layer.twipsToCorePixels(new Point(0, this.lastMoveTwips));
-    if (!y) return;
-    app.sectionContainer?.getSectionWithName('scroll')?.scrollWithin(0, y);
-    this.followedTwips += this.lastMoveTwips;
-    this.map.fire('viewfollowed');
+    if (y) app.sectionContainer?.getSectionWithName('scroll')?.scrollWithin(0, y);
   }
 
   // ---- The caret on the page --------------------------------------------------------------------------------

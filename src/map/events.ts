@@ -222,8 +222,8 @@ export interface MapEvents {
   cellwriting: { isWriting: boolean };
   /** The core has told where our caret is: how far down, in twips, and where it was before. */
   caretplaced: { before: number; now: number };
-  /** Others have moved our text in the document, and the view has gone along, so that one sees it where it was. */
-  viewfollowed: void;
+  /** Others have moved all text below this height, in twips. When the view has gone along, one sees it where it was. */
+  textmoved: { top: number; by: number; isFollowed: boolean };
   /** The cell cursor is at another cell. */
   cellcursormoved: void;
   /** The core has told of the table that holds the caret, or that there is none. */

@@ -1,6 +1,6 @@
 import type { Click, MouseMessageType } from '../document/input-forwarding';
 import { isMac } from './browser-keys';
-import type { PointerRecord } from './events';
+import type { MapEvents, PointerRecord } from './events';
 import { Handler } from './handler';
 import { VYNModifier } from '../channel/key-codes';
 
@@ -16,7 +16,6 @@ const hoverMs = 100;
 interface MouseMessage extends Click {
   type: MouseMessageType;
   x: number;
-  /** Without what the view has followed by then: until the core hears of it, it may go on. */
   y: number;
 }
 
@@ -45,6 +44,7 @@ export class Mouse extends Handler {
     map.on('dblclick', (event) => this.onMultiClick(event, 2), signal);
     map.on('trplclick', (event) => this.onMultiClick(event, 3), signal);
     map.on('qdrplclick', (event) => this.onMultiClick(event, 4), signal);
+    map.on('textmoved', (move) => this.held.forEach((message) => moveWithText(message, move)), signal);
     // What is typed after a click belongs where the click was, and not in place of what was selected before.
     const container = map.getContainer();
     container.addEventListener('keydown', () => this.sendHeld(), { signal, capture: true });
@@ -141,16 +141,13 @@ export class Mouse extends Handler {
   }
 
   private send({ type, x, y, ...click }: MouseMessage): void {
-    const { docLayer: layer } = this.map;
-    layer?.inputForwarding.postMouse(type, { x, y: y + layer.ownCaret.followedTwips }, click);
+    this.map.docLayer?.inputForwarding.postMouse(type, { x, y }, click);
   }
 
   private describe(type: MouseMessageType, { originalEvent, latlng }: PointerRecord): MouseMessage {
-    const { docLayer: layer } = this.map;
-    const { x, y } = layer!.latLngToTwips(latlng);
+    const { x, y } = this.map.docLayer!.latLngToTwips(latlng);
     const press = type === 'buttondown' && { pressedMs: this.pressedMs };
-    const yInSight = y - layer!.ownCaret.followedTwips;
-    return { type, x, y: yInSight, count: 1, ...press, ...readButtons(originalEvent) };
+    return { type, x, y, count: 1, ...press, ...readButtons(originalEvent) };
   }
 
   private isTakenByOthers(): boolean {
@@ -166,6 +163,11 @@ export class Mouse extends Handler {
     for (const { element } of Object.values(this.map.docLayer!.selectionHandles.markers))
       element.style.pointerEvents = canCatch ? '' : 'none';
   }
+}
+
+/** Who has pointed at a text means it wherever it is when the core hears of that. */
+export function moveWithText(place: { y: number }, { top, by }: MapEvents['textmoved']): void {
+  if (place.y >= top) place.y += by;
 }
 
 export function readButtons(event: MouseEvent): Pick<MouseMessage, 'buttons' | 'modifier'> {

@@ -1,4 +1,4 @@
-import type { LatLng } from '../base/geometry';
+import { Point, type LatLng } from '../base/geometry';
 import { isIOS } from '../base/ios';
 import { Gestures, minSwipeVelocity, type Gesture } from '../kit/gestures';
 import type { DocumentLayer } from '../document/document-layer';
@@ -6,7 +6,7 @@ import { Handler } from './handler';
 import { VYNKey, VYNModifier } from '../channel/key-codes';
 import { KineticScroll } from './kinetic-scroll';
 import type { DocumentMap } from './map';
-import { QOButtons } from './mouse-handler';
+import { moveWithText, QOButtons } from './mouse-handler';
 import { PinchZoom } from './pinch-zoom';
 import type { Click } from '../document/input-forwarding';
 import { dragUnder, postMouse, type TouchDrag } from './touch-drags';
@@ -24,6 +24,8 @@ export class TouchGesture extends Handler {
   private touched: PointerEvent | undefined;
   private pressedMs = 0;
   private drag: TouchDrag | undefined;
+  /** Where a finger has rested last, in twips. */
+  private readonly pressedPlace = { x: 0, y: 0 };
   private pressTimer: ReturnType<typeof setTimeout> | undefined;
   /** A finger rests on a handle, and has not dragged it yet. */
   private resting: Gesture | undefined;
@@ -61,6 +63,7 @@ export class TouchGesture extends Handler {
     gestures.on('pinchmove', pinchZoom.move, signal);
     gestures.on('pinchend', pinchZoom.end, signal);
     this.map.on('updatepermission', ({ perm }) => this.onPermission(perm), signal);
+    this.map.on('textmoved', (move) => moveWithText(this.pressedPlace, move), signal);
     this.onPermission(this.map.permission);
     signal.addEventListener('abort', () => {
       this.onPermission(undefined);
@@ -174,10 +177,11 @@ export class TouchGesture extends Handler {
       return;
     }
     this.click(position);
+    const { pressedPlace: place } = this;
+    Object.assign(place, layer.latLngToTwips(position));
     // A double click at once would open the text of a shape or a cell for editing.
     this.pressTimer = setTimeout(() => {
-      // The view may have gone along with the text.
-      const positionNow = map.mouseEventToLatLng(pointer);
+      const positionNow = layer.twipsToLatLng(new Point(place.x, place.y));
       if (!layer.ownCaret.isAtMisspelledWord && !isOnObject(layer, positionNow))
         this.click(positionNow, { count: 2 });
       this.openMenu(positionNow, srcEvent);

@@ -403,8 +403,6 @@ export class SheetLayer extends CanvasTileLayer {
     this.onMessage('cellselectionarea: EMPTY');
     this.selectedPart = part;
     if (!isCoreThere) this.way.follow();
-    // In the middle of a formula, it would mean that cell.
-    if (!isCoreThere && !this.isWriting) this.sheetSwitch.goBackToCell(part);
     this.map.fire('updateparts', { selectedPart: part, parts: this.partCount, docType: this.docType });
     this.geometryUpdates.request({ all: true });
     this.frozenPanes.switchToSelectedSheet();

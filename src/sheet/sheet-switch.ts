@@ -1,7 +1,6 @@
-import { addressOf } from '../base/cell-address';
-import type { LatLng } from '../base/geometry';
+import type { LatLng, Point } from '../base/geometry';
+import type { Transport } from '../channel/transport';
 import type { DocumentMap } from '../map/map';
-import { messageToGoToCell } from '../typing/place/cell-steps';
 
 /** Shows a sheet that the user comes back to as it was left, instead of going to its cell cursor. */
 export class SheetSwitchViewRestore {
@@ -10,8 +9,8 @@ export class SheetSwitchViewRestore {
    * when sheets come and go.
    */
   private readonly cornerOfSheet = new Map<string, LatLng>();
-  /** Where the user was there, and who they were for the core. */
-  private readonly cellOfSheet = new Map<string, { address: string; viewId: number }>();
+  /** Where the user was there, and over which connection. */
+  private readonly cellOfSheet = new Map<string, { cell: Point; transport: Transport | undefined }>();
   /** The sheet that is to be restored, or -1. */
   private restorePart = -1;
   /** The core has gone to that sheet, too. */
@@ -23,10 +22,10 @@ export class SheetSwitchViewRestore {
   /** Before the user goes to another sheet. */
   save(toPart: number): void {
     const left = this.nameOf(this.map.getCurrentPartNumber());
-    const { cells, viewId } = this.map.docLayer!.sheets!;
-    const { cell } = cells.cursor;
-    if (left) this.cornerOfSheet.set(left, this.corner);
-    if (left && cell.x >= 0) this.cellOfSheet.set(left, { address: addressOf(cell), viewId });
+    if (left) {
+      this.cornerOfSheet.set(left, this.corner);
+      this.cellOfSheet.set(left, { cell: this.cell, transport: app.socket?.transport });
+    }
     this.restorePart = this.cornerOfSheet.has(this.nameOf(toPart)) ? toPart : -1;
     this.setPartRecvd = this.isRestored = false;
   }
@@ -37,15 +36,6 @@ export class SheetSwitchViewRestore {
    */
   begin(part: number): void {
     if (this.nameOf(part) && !this.mayRestore) this.goTo({ lat: 0, lng: 0 });
-  }
-
-  /**
-   * Right after the core was told to go there. Since an outage, it may have forgotten the user's cell, and what they type would come to the
-   * first one, far out of sight.
-   */
-  goBackToCell(part: number): void {
-    const { address, viewId } = this.cellOfSheet.get(this.nameOf(part)) ?? {};
-    if (address && viewId !== this.map.docLayer!.viewId) app.socket!.sendMessage(messageToGoToCell(address));
   }
 
   /** The core takes the user elsewhere, such as back to where a formula is written. */
@@ -68,6 +58,7 @@ export class SheetSwitchViewRestore {
    * is restored instead, until the core has told that it is there, too.
    */
   tryRestore(isSameCell: boolean, part: number): boolean {
+    if (part === this.restorePart && this.isCellForgotten) this.reset();
     const isRestoring = this.mayRestore && part === this.restorePart;
     const isThere = this.setPartRecvd && this.isRestored;
     if (isRestoring) {
@@ -90,6 +81,19 @@ export class SheetSwitchViewRestore {
 
   private get mayRestore(): boolean {
     return this.restorePart >= 0;
+  }
+
+  /**
+   * After an outage, some cores begin in the first cell. One has to see that, since what one types comes there, and not to where the view
+   * was.
+   */
+  private get isCellForgotten(): boolean {
+    const left = this.cellOfSheet.get(this.nameOf(this.restorePart));
+    return left !== undefined && left.transport !== app.socket?.transport && !left.cell.equals(this.cell);
+  }
+
+  private get cell(): Point {
+    return this.map.docLayer!.sheets!.cells.cursor.cell;
   }
 
   private get corner(): LatLng {
