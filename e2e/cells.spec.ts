@@ -395,8 +395,9 @@ for (const [begun, what, command, left] of [
       .toEqual({ A1: 'one', A2: 'three', ...left, B5: 'some words' });
   });
 
-for (const [what, cells, command, isTold] of [
+for (const [what, cells, command, isTold, names = 'A'] of [
   ['sorts the names', 'A1:B3', 'SortDescending', true],
+  ['sorts the names behind that', 'B1:C3', 'SortDescending', true, 'B'],
   ['makes figures bold', 'D1:E3', 'Bold', false],
   ['deletes what others are calculated from', 'D5', 'Delete', false],
 ] as const)
@@ -405,11 +406,11 @@ for (const [what, cells, command, isTold] of [
     core,
   }) => {
     const { page } = editor;
-    const names = { A1: 'Ann', A2: 'Ben', A3: 'Cid' };
+    const people = { [`${names}1`]: 'Ann', [`${names}2`]: 'Ben', [`${names}3`]: 'Cid' };
     const figures = { D1: '=D5', E1: '=D5', D2: '=D5', E3: '=D5', D5: '8' };
     await core.writeFile(
       'Shared.sheet',
-      JSON.stringify({ sheets: [{ name: 'One', cells: { ...names, ...figures } }] }),
+      JSON.stringify({ sheets: [{ name: 'One', cells: { ...people, ...figures } }] }),
     );
     await editor.open('Shared.sheet');
     const other = await editor.invite();
@@ -418,9 +419,9 @@ for (const [what, cells, command, isTold] of [
       other.page.evaluate((text) => app.socket!.sendMessage(text), `vyn .vyn:${message}`);
     await send(`GoToCell {"ToPoint":{"type":"string","value":"${cells}"}}`);
     await page.bringToFront();
-    const { x, y } = await findCell(page, 1, 0);
+    const { x, y } = await findCell(page, names === 'A' ? 1 : 0, 0);
     await page.mouse.click(x, y);
-    await expect(page.getByLabel('cell address')).toHaveValue('B1');
+    await expect(page.getByLabel('cell address')).toHaveValue(names === 'A' ? 'B1' : 'A1');
     await editor.isAtRest();
     await core.disturb({ answerDelayMs: 500 });
     await send(command);

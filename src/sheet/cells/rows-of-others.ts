@@ -1,4 +1,4 @@
-import type { Bounds } from '../../base/geometry';
+import type { Bounds, Rectangle } from '../../base/geometry';
 import type { DocumentMap } from '../../map/map';
 
 /** All that the core tells of one entry is here by then. */
@@ -9,7 +9,7 @@ const longestPaintingMs = 2000;
 /**
  * Notices when others have sorted, so that the row of the user's cell belongs to somebody else now. The core only tells that it has painted
  * several rows anew. It does so, too, when somebody enters a number from which they are calculated, but then goes on to another cell; and
- * when others change how cells look, which seldom are those in front of the user's.
+ * when others change how cells look, which seldom are those beside the user's.
  */
 export class RowsOfOthers {
   /** By view id. */
@@ -46,14 +46,16 @@ export class RowsOfOthers {
     const toldMs = Date.now();
     const { selectedPart } = map.docLayer!;
     const height = max.y - min.y;
+    // A row begins with what it is about, or has that behind its first cell.
+    const [left, width] = min.x > 0 ? [0, min.x] : [max.x + height / 8, 10 * (max.x - min.x)];
     // The lines around it belong to others, too.
-    const inFront = [0, min.y + height / 8, min.x, (height * 3) / 4] as const;
+    const beside: Rectangle = [left, min.y + height / 8, width, (height * 3) / 4];
     const watch = new AbortController();
     const change = new Promise<boolean>((resolve) => {
       const onTile = (isOther: boolean): void => {
         if (isOther) resolve(map.docLayer!.selectedPart === selectedPart);
       };
-      map.on('tilechanged', ({ isOther }) => onTile(isOther([...inFront])), watch.signal);
+      map.on('tilechanged', ({ isOther }) => onTile(isOther(beside)), watch.signal);
       setTimeout(() => resolve(false), longestPaintingMs);
     });
     const news = new Promise((resolve) => setTimeout(resolve, newsMs));
