@@ -297,22 +297,27 @@ test('what one has deleted on a silent line is not, when that is cut, and one is
   life.abort();
 });
 
-test.each([true, false])(
-  'an Undo on a silent line takes back the last word (which is cut: %s)',
-  async (isCut) => {
-    const { page, session, life, connect, disconnect, act } = await sitDown();
-    await act(type('There: '));
-    await vi.advanceTimersByTimeAsync(1000);
-    await fallSilent(page);
-    await act(...[...'One two'].map(type), undo, type('three'));
-    if (isCut) disconnect();
-    if (isCut) connect();
-    else page.line!.goOn();
-    await vi.advanceTimersByTimeAsync(5000);
-    expect(session.text).toBe('There: One three');
-    life.abort();
-  },
-);
+test.each([
+  ['takes back the last word when that goes on', false, 'There: One three', undefined],
+  [
+    'takes nothing back when that is cut, and one is told',
+    true,
+    'There: One twothree',
+    'The last steps before the document was away may be missing.',
+  ],
+])('an Undo on a silent line %s', async (_what, isCut, text, notice) => {
+  const { page, session, life, connect, disconnect, act } = await sitDown();
+  await act(type('There: '));
+  await vi.advanceTimersByTimeAsync(1000);
+  await fallSilent(page);
+  await act(...[...'One two'].map(type), undo, type('three'));
+  if (isCut) disconnect();
+  if (isCut) connect();
+  else page.line!.goOn();
+  await vi.advanceTimersByTimeAsync(5000);
+  expect([session.text, page.notice]).toEqual([text, notice]);
+  life.abort();
+});
 
 test('when others have deleted the place while the line was silent, what waits for it is on offer, and one is told of the rest', async () => {
   const { page, session, life, act } = await sitDown();
