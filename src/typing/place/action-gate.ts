@@ -98,7 +98,7 @@ export class ActionGate {
     const { turns, delivery } = app.socket!;
     if (kindOf(message) !== 'release') this.unsentWork.watch();
     // Who has pressed it before the page knew has meant the document.
-    if (this.lost && message === 'vyn .vyn:Undo' && !turns.released && this.takeBack()) return true;
+    if (this.lost && message === 'vyn .vyn:Undo' && !turns.released && this.takeBack(this.lost)) return true;
     if (!turns.released) this.offerIfRefused(message);
     // On a slide, one has to see what one has selected before one changes it.
     const isBlind = this.isAway && !this.lost && this.map.isPresentationOrDrawing();
@@ -248,11 +248,10 @@ export class ActionGate {
   }
 
   /** What waits is in sight, so Undo takes back the last word of that, or the last cell that one has left. */
-  private takeBack(): boolean {
+  private takeBack({ waiting }: LostPlace): boolean {
     const { map, offer, unsentWork } = this;
-    const { waiting = [] } = this.lost ?? {};
     const seen = offer.isOpen ? offer.text : listTyped(unsentWork.list());
-    const [lastWord] = /\S*\s*$/.exec(offer.textHere(app.socket!.turns.waiting))!;
+    const [lastWord] = /\S*\s*$/.exec(offer.textHere)!;
     const count = Math.min([...lastWord].length, [...seen].length);
     if (count > 0) {
       map.textInput.abortComposition();

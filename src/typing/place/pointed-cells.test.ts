@@ -18,7 +18,7 @@ test.each([
   ['behind a formula', inLetters('=SUM(B1)'), undefined],
   ['behind a text', inLetters('and so on;'), undefined],
 ])('a click on a cell gives its address to a formula: %s', (_where, typed, expected) => {
-  const offer = { textHere: () => listTyped(typed), typedIn: () => typed };
+  const offer = { textHere: listTyped(typed), typedIn: () => typed };
   const sheetGeometry = {
     getPart: () => 0,
     getCellFromPos: ({ x, y }: Point) => new Point(Math.floor(x), Math.floor(y)),

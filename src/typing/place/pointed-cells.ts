@@ -8,7 +8,7 @@ import { messageToType } from './typed-text';
 
 /** Where a formula misses something at its end, what one points at belongs there; and so does the next click, in place of that. */
 export function isPointing(offer: TextOffer): boolean {
-  const textHere = offer.textHere();
+  const { textHere } = offer;
   // Who types an address does so letter by letter, and a click behind that ends the formula.
   const isPointed = / text=(%3A)?[A-Z]+\d+$/.test(String(offer.typedIn().at(-1)));
   return textHere.startsWith('=') && (isPointed || /[=(;,+\-*/^&<>]\s*$/.test(textHere));
@@ -27,7 +27,7 @@ export function meaningOf(
   if (!button || !geometry || !isInSight || !isPointing(offer)) return [message];
   const { x, y } = placeIn(message)!;
   const address = addressOf(geometry.getCellFromPos(new Point(x, y), 'tiletwips'));
-  const [last] = /[A-Z]+\d+(:[A-Z]+\d+)?$/.exec(offer.textHere()) ?? [];
+  const [last] = /[A-Z]+\d+(:[A-Z]+\d+)?$/.exec(offer.textHere) ?? [];
   if (button === 'up') return last === address ? [message] : [messageToType(`:${address}`)];
   return [...(last ? [`removetextcontext id=0 before=${last.length} after=0`] : []), messageToType(address)];
 }
