@@ -236,7 +236,7 @@ test('one hits the line under the pointer, also when somebody else writes above 
   const caretBefore = await findCaret();
   await page.mouse.move(x + 200, y + 2.5 * height);
   await page.mouse.down();
-  await other.page.evaluate((enter) => app.socket!.sendMessage(enter), 'key type=input char=13 key=1280\n');
+  await other.press('Enter');
   await expect.poll(findCaret).not.toBe(caretBefore);
   await page.mouse.up();
   await editor.type('!');

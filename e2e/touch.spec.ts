@@ -87,7 +87,7 @@ test('a long press selects the word under the finger, also when somebody else wr
   await page.bringToFront();
   await editor.takesALook();
   await fingers.touch([[200, 400]]);
-  await other.page.evaluate((enter) => app.socket!.sendMessage(enter), 'key type=input char=13 key=1280\n');
+  await other.press('Enter');
   await page.locator('#mobile-wizard').waitFor();
   await fingers.touch([], 1000);
   await page.goBack();

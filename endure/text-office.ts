@@ -1,4 +1,3 @@
-import { setTimeout } from 'node:timers/promises';
 import type { Locator } from '@playwright/test';
 import type { Place } from '../e2e/fingers';
 import { pictureLetter } from '../sample-core/shared/format';
@@ -58,9 +57,6 @@ const question = (place: number): object => ({
   dateTime: '2026-03-12T13:05:00',
   text: `Who writes ${heading(place)}?`,
 });
-
-/** Nobody points sooner at what they have just typed. */
-const glanceMs = 400;
 
 /** What has no effect on the text itself. */
 const formats = {
@@ -288,7 +284,7 @@ class Section extends TextDesk {
 
   private async findCaret(): Promise<Place> {
     await this.user.settle();
-    await setTimeout(glanceMs);
+    await this.user.takesALook();
     const { x, y, height } = (await this.caret.boundingBox())!;
     return [x, y + height / 2];
   }

@@ -238,6 +238,20 @@ test('what one types right after an arrow key is on offer as a whole, also when 
   life.abort();
 });
 
+test('who has just written a new line can click in it at once, also with others there', async () => {
+  const { page, session, life, act } = await sitDown('Text.txt', 'one');
+  join(session, 1);
+  await vi.advanceTimersByTimeAsync(2000);
+  for (const message of [toEnd, enter, ...[...'some word'].map(type)]) await act(message);
+  await vi.advanceTimersByTimeAsync(100);
+  for (const message of clickAt(session.layout.caretAt(session.text.length - 1))) page.act(message);
+  await vi.advanceTimersByTimeAsync(300);
+  await act(type('l'));
+  await vi.advanceTimersByTimeAsync(3000);
+  life.abort();
+  expect([session.text, offer.text]).toEqual(['one\nsome world', undefined]);
+});
+
 test('when others delete the place of a letter that still waits, its offer says it all', async () => {
   const { page, life, act } = await sitDown();
   page.gate.aims.doubt(new Promise((resolve) => setTimeout(() => resolve(false), 100)));

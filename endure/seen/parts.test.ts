@@ -1,12 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { SlideSession } from '../../sample-core/slides/slide-session';
 import { plainTextOf } from '../../sample-core/slides/text-content';
-import type { TextSession } from '../../sample-core/text/text-session';
 import type { DocumentMap } from '../../src/map/map';
 import { partFeatures } from '../../src/pages/operations';
 import { moveSelectedSlidesBy } from '../../src/slides/strip/reordering';
 import { BarePage } from '../outages/bare-page';
-import { clickAt, enter, toEnd, type } from '../outages/keys';
+import { type } from '../outages/keys';
 import { join, Line, openSession, tell } from '../outages/line';
 import { offer } from '../outages/offer';
 
@@ -105,30 +104,3 @@ test.each([0, 300, 3000])(
     expect([...texts, offer.text]).toEqual(['', 'Title,', undefined]);
   },
 );
-
-test('who has just written a new line can click in it at once, also with others there', async () => {
-  offer.text = undefined;
-  const life = new AbortController();
-  const page = new BarePage(life.signal);
-  const session = openSession('A.text', JSON.stringify({ paragraphs: [{ text: 'one' }] })) as TextSession;
-  join(session, 1);
-  page.connect(
-    new Line(
-      session,
-      () => 30,
-      (message) => page.hear(message),
-    ),
-  );
-  await vi.advanceTimersByTimeAsync(3000);
-  for (const message of [toEnd, enter, ...[...'some word'].map(type)]) {
-    page.act(message);
-    await vi.advanceTimersByTimeAsync(40);
-  }
-  await vi.advanceTimersByTimeAsync(100);
-  for (const message of clickAt(session.layout.caretAt(session.text.length - 1))) page.act(message);
-  await vi.advanceTimersByTimeAsync(300);
-  page.act(type('l'));
-  await vi.advanceTimersByTimeAsync(3000);
-  life.abort();
-  expect([session.text, offer.text]).toEqual(['one\nsome world', undefined]);
-});
