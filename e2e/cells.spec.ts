@@ -398,6 +398,7 @@ for (const [begun, what, command, left] of [
 for (const [what, cells, command, isTold, names = 'A'] of [
   ['sorts the names', 'A1:B3', 'SortDescending', true],
   ['sorts the names behind that', 'B1:C3', 'SortDescending', true, 'B'],
+  ['sorts the names behind blank cells', 'C1:D3', 'SortDescending', true, 'C'],
   ['makes figures bold', 'D1:E3', 'Bold', false],
   ['deletes what others are calculated from', 'D5', 'Delete', false],
 ] as const)
@@ -419,9 +420,9 @@ for (const [what, cells, command, isTold, names = 'A'] of [
       other.page.evaluate((text) => app.socket!.sendMessage(text), `vyn .vyn:${message}`);
     await send(`GoToCell {"ToPoint":{"type":"string","value":"${cells}"}}`);
     await page.bringToFront();
-    const { x, y } = await findCell(page, names === 'A' ? 1 : 0, 0);
+    const { x, y } = await findCell(page, names === 'B' ? 0 : 1, 0);
     await page.mouse.click(x, y);
-    await expect(page.getByLabel('cell address')).toHaveValue(names === 'A' ? 'B1' : 'A1');
+    await expect(page.getByLabel('cell address')).toHaveValue(names === 'B' ? 'A1' : 'B1');
     await editor.isAtRest();
     await core.disturb({ answerDelayMs: 500 });
     await send(command);

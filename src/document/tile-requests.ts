@@ -5,7 +5,7 @@ import type { DecodedImage } from '../channel/incoming-message';
 import type { ServerCommand } from '../channel/server-command';
 import type { DocumentMap } from '../map/map';
 import type { CanvasTileLayer } from './canvas-tile-layer';
-import { looksOther } from './tile-change';
+import { looksOther, showsText } from './tile-change';
 import { groupTiles } from './tile-groups';
 import { withSurroundings } from './tile-grid';
 import type { TileStore } from './tile-store';
@@ -46,6 +46,17 @@ export class TileRequests {
   /** All that is in sight is there as the core last told of it. */
   get isComplete(): boolean {
     return [...this.inSight].every((key) => this.store.tiles.get(key)?.isValid);
+  }
+
+  /** Whether one sees text in that part of a row of cells, in twips. */
+  showsText(part: Rectangle): boolean {
+    const { widthTwips, heightTwips } = this.layer.tileShape;
+    return [...this.inSight].some((key) => {
+      const { coords, picture } = this.store.tiles.get(key) ?? {};
+      if (!coords || !picture || picture.coverage === 'none') return false;
+      const { x, y } = this.layer.coordsToTwips(coords);
+      return showsText(picture, [x, y, widthTwips, heightTwips], part);
+    });
   }
 
   /** For when the layer goes. */

@@ -44,18 +44,28 @@ export class RowsOfOthers {
   private async findOutIfSorted({ min, max }: Bounds): Promise<boolean> {
     const { map } = this;
     const toldMs = Date.now();
-    const { selectedPart } = map.docLayer!;
+    const { selectedPart, tileRequests } = map.docLayer!;
     const height = max.y - min.y;
-    // A row begins with what it is about, or has that behind its first cell.
-    const [left, width] = min.x > 0 ? [0, min.x] : [max.x + height / 8, 10 * (max.x - min.x)];
     // The lines around it belong to others, too.
-    const beside: Rectangle = [left, min.y + height / 8, width, (height * 3) / 4];
+    const stretch = (left: number, right: number): Rectangle => [
+      left,
+      min.y + height / 8,
+      right - left,
+      (height * 3) / 4,
+    ];
+    const front = stretch(0, min.x);
+    const behind = stretch(max.x + height / 8, max.x + 10 * (max.x - min.x));
     const watch = new AbortController();
     const change = new Promise<boolean>((resolve) => {
-      const onTile = (isOther: boolean): void => {
-        if (isOther) resolve(map.docLayer!.selectedPart === selectedPart);
-      };
-      map.on('tilechanged', ({ isOther }) => onTile(isOther(beside)), watch.signal);
+      map.on(
+        'tilechanged',
+        ({ isOther }) => {
+          // A row begins with what it is about.
+          const isAnother = isOther(front) || (isOther(behind) && !tileRequests.showsText(front));
+          if (isAnother) resolve(map.docLayer!.selectedPart === selectedPart);
+        },
+        watch.signal,
+      );
       setTimeout(() => resolve(false), longestPaintingMs);
     });
     const news = new Promise((resolve) => setTimeout(resolve, newsMs));
