@@ -56,3 +56,28 @@ for (const answerDelayMs of [0, 1000])
       .poll(() => core.readFile('Lines.text'))
       .toContain(answerDelayMs > 0 ? '"xthree"' : '"three"');
   });
+
+test('others take back the line where one writes', async ({ editor, core, page }) => {
+  await core.writeFile('Lines.text', JSON.stringify({ paragraphs: [{ text: 'one' }, { text: 'three' }] }));
+  await editor.open('Lines.text');
+  const other = await editor.invite();
+  await other.open('Lines.text');
+  await other.press('End');
+  await other.press('Enter');
+  await other.type('two');
+  await other.isAtRest();
+  await page.bringToFront();
+  await goToSecondLine(editor);
+  await editor.press('ArrowRight');
+  await editor.type('x');
+  await editor.isAtRest();
+  const isHeard = page.evaluate(
+    () => new Promise<void>((resolve) => mivo.Map.THIS!.on('placedeleted', () => resolve())),
+  );
+  await send(other, ['vyn .vyn:Undo', 'vyn .vyn:Undo']);
+  await isHeard;
+  await editor.type('y');
+  await expect(page.locator('.offered-text q')).toHaveText('y');
+  await send(other, ['save dontTerminateEdit=1 dontSaveIfUnmodified=0']);
+  await expect.poll(() => core.readFile('Lines.text')).toContain('"onex"');
+});

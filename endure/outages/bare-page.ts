@@ -8,7 +8,7 @@ import { Delivery } from '../../src/channel/delivery';
 import { kindOf, noteWindow } from '../../src/channel/message-kinds';
 import { SilenceWatch } from '../../src/channel/silence-watch';
 import { Turns } from '../../src/channel/turns';
-import { isDeletion, onDeletion } from '../../src/document/deletion';
+import { CaretStep, isDeletion, isTakenBack, onDeletion } from '../../src/document/deletion';
 import type { MapEvents } from '../../src/map/events';
 import type { CommandArguments } from '../../src/map/command-sender';
 import type { DocumentMap } from '../../src/map/map';
@@ -86,7 +86,8 @@ export class BarePage extends EventHub<MapEvents> {
   private caret: Bounds | undefined;
   /** What others have selected, by the ids of their views. */
   private readonly selectedByOthers: Record<string, Bounds[]> = {};
-  private readonly linesOfOthers: Record<string, number> = {};
+  private readonly caretsOfOthers: Record<string, CaretStep> = {};
+  private moved: { writerId: number; step: CaretStep } | undefined;
   private readonly shapesOfOthers: Record<string, string> = {};
   /** By their addresses. */
   selectedCells = '';
@@ -236,6 +237,8 @@ export class BarePage extends EventHub<MapEvents> {
       const selected = this.selectedByOthers[viewId] ?? [];
       if (isDeletion({ before, now, selected, wasSelecting: false }))
         onDeletion(this as unknown as DocumentMap);
+      if (selected.length === 0) this.moved = { writerId: viewId, step: new CaretStep(before, now) };
+      this.checkTakenBack(viewId);
       this.fire('caretplaced', { before: before.min.y, now: now.min.y });
     },
     textviewselection: (rest) => {
@@ -276,13 +279,16 @@ export class BarePage extends EventHub<MapEvents> {
     },
     invalidateviewcursor: (rest) => {
       const { viewId, rectangle } = JSON.parse(rest);
-      const [, top, , height] = rectangle.split(',').map(Number);
-      if (this.docLayer.docType === 'text' && this.linesOfOthers[viewId] !== top)
+      const now = Bounds.parse(rectangle)!;
+      const before = this.caretsOfOthers[viewId]?.now;
+      const { y: top } = now.min;
+      if (this.docLayer.docType === 'text' && before?.min.y !== top)
         this.fire('othersmoved', {
-          top: Math.min(top - height, this.linesOfOthers[viewId] ?? top),
+          top: Math.min(2 * top - now.max.y, before?.min.y ?? top),
           bottom: Infinity,
         });
-      this.linesOfOthers[viewId] = top;
+      this.caretsOfOthers[viewId] = new CaretStep(before ?? now, now);
+      this.checkTakenBack(viewId);
     },
     cellcursor: (rest) => {
       const [x = 0, y = 0, width = 0, height = 0] = rest.split(',').map(Number);
@@ -309,6 +315,13 @@ export class BarePage extends EventHub<MapEvents> {
       this.fire('cellwriting', { isWriting: this.isWriting });
     },
   };
+
+  private checkTakenBack(writerId: number): void {
+    const writer = this.caretsOfOthers[writerId];
+    if (!writer || this.moved?.writerId !== writerId || !isTakenBack(this.moved.step, writer)) return;
+    this.moved = undefined;
+    onDeletion(this as unknown as DocumentMap);
+  }
 
   private lastStatus = '';
 

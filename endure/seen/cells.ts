@@ -69,7 +69,7 @@ export const cells: Scene<SheetSession> = {
       },
     }),
 
-  change(dice, session, taken, name, isSorting) {
+  change(dice, session, taken, name, { isSorting }) {
     const all = cellsOf(session).filter(({ at }) => at);
     if (isSorting && dice.chance(2) === 0)
       return [goTo('A2:Z99'), `vyn .vyn:Sort${dice.pick(['Ascending', 'Descending'])}`];

@@ -12,6 +12,8 @@ export interface Habit extends Partial<Habits> {
   paintingMs?: number;
   /** The colleague also sorts. */
   isSorting?: boolean;
+  /** The colleague also takes back what they have done. */
+  isUndoing?: boolean;
 }
 
 export const habits: Record<string, Habit> = {
@@ -29,6 +31,7 @@ export const habits: Record<string, Habit> = {
   dialogevent: { leavesField: true },
   'pictures 300 ms late': { paintingMs: 300 },
   sorting: { isSorting: true },
+  undoing: { isUndoing: true },
 };
 
 export const escape = press(VYNKey.ESCAPE);

@@ -123,7 +123,7 @@ export class Judge {
     const before = this.things;
     this.things = things;
     if (!said) this.noteMoves(before);
-    const hasWritten = this.findLetters(before);
+    const hasWritten = this.findLetters(before, !said);
     const [now, then] = [things, before].map((list) => list.map(({ name }) => name)) as [string[], string[]];
     const gone = then.filter((name) => !now.includes(name));
     for (const name of gone) this.goneMs.set(name, Date.now());
@@ -192,14 +192,16 @@ export class Judge {
         deed.isAtEnd = true;
   }
 
-  private findLetters(before: readonly Thing[]): boolean {
+  private findLetters(before: readonly Thing[], isByOthers: boolean): boolean {
+    // An Undo of others takes letters along, or brings them back.
+    const deeds = this.deeds.filter((deed) => isWord(deed) && !(isByOthers && deed.hits.length > 0));
     const texts = new Map(before.map(({ name, text }) => [name, text]));
     let isFound = false;
     for (const { name, text } of this.things) {
       const textBefore = texts.get(name) ?? '';
       // A copy brings its words along, and so does the second half of a paragraph.
       if (before.some((other) => other.text.includes(text))) continue;
-      for (const deed of this.deeds.filter(isWord))
+      for (const deed of deeds)
         for (let count = countIn(textBefore, deed.what); count < countIn(text, deed.what); count += 1) {
           deed.hits.push(name);
           deed.hitMs ??= Date.now();

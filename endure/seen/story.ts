@@ -29,7 +29,7 @@ export interface Scene<Session extends DocumentSession = DocumentSession> {
   /** The user's next deed. */
   act(story: Story): Promise<void>;
   /** What somebody else does, who leaves the place alone where the user is. Something new gets this name. */
-  change(dice: Dice, session: Session, place: string, name: string, isSorting?: boolean): string[];
+  change(dice: Dice, session: Session, place: string, name: string, habit: Habit): string[];
 }
 
 export interface StoryOptions {
@@ -276,7 +276,7 @@ export class Story {
       await wait(dice.chance(2 * paceMs));
       const { scene, session, user } = this;
       const name = `n${(this.changeCount += 1)}`;
-      const messages = scene.change(dice, session, scene.placeOf(session, user!), name, this.habit.isSorting);
+      const messages = scene.change(dice, session, scene.placeOf(session, user!), name, this.habit);
       this.note(`others: ${messages.map(readable).join(', ')}`);
       for (const message of messages) {
         // What is selected is told before it is deleted.

@@ -53,14 +53,16 @@ export const paragraphs: Scene<TextSession> = {
       canRemove: (name) => name !== 'p5',
     }),
 
-  change(dice, session, _place, name) {
+  change(dice, session, _place, name, { isUndoing }) {
+    if (isUndoing && dice.chance(2) === 0) return ['vyn .vyn:Undo'];
     const all = paragraphsOf(session);
     const chosen = dice.pick(all);
     const click = clickAt(session.layout.caretAt(chosen.start));
     const kind = dice.chance(4);
     if (kind === 0 && chosen.name !== 'p5' && chosen !== all.at(-1))
       return [...click, press(DOWN | SHIFT), backspace];
-    if (kind < 3) return [...click, type(`${name} new`), enter];
+    const line = isUndoing ? [type(`${name} new\n`)] : [type(`${name} new`), enter];
+    if (kind < 3) return [...click, ...line];
     const long = all.find((paragraph) => paragraph.name === 'p5')!;
     return [...clickAt(session.layout.caretAt(long.start + 100)), type('and so ')];
   },

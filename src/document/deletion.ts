@@ -39,6 +39,42 @@ export function isDeletion({ before, now, selected, wasSelecting }: CaretMove): 
   return isAtStart && selected.some((area) => area.intersects([min, max])) && (goesOn || wasSelecting);
 }
 
+/** Where somebody's caret is, and was until the last news. */
+export class CaretStep {
+  private readonly startMs = Date.now();
+
+  constructor(
+    private readonly from: Bounds,
+    readonly now: Bounds,
+  ) {}
+
+  get before(): Bounds {
+    return Date.now() - this.startMs < newsMs ? this.from : this.now;
+  }
+}
+
+function isOnLineOf(one: Bounds, other: Bounds): boolean {
+  const { y } = one.getCenter();
+  return y > other.min.y && y < other.max.y;
+}
+
+/** Further on in the text. */
+function isBehind(one: Bounds, other: Bounds): boolean {
+  const distance = isOnLineOf(one, other) ? one.min.x - other.min.x : one.min.y - other.min.y;
+  return distance > toleranceTwips;
+}
+
+/**
+ * Whoever takes back what they have written has selected nothing. When their caret was behind the user's and is in front of it now, what was
+ * around that is gone. So is its line when both have come to the end of the one above.
+ */
+export function isTakenBack(user: CaretStep, writer: CaretStep): boolean {
+  const { before, now } = user;
+  if (!isBehind(before, now) || !isOnLineOf(writer.now, now) || isBehind(writer.now, now)) return false;
+  const hasLeftLine = !isOnLineOf(before, now) && before.min.x !== now.min.x;
+  return isBehind(writer.before, before) || (hasLeftLine && !isBehind(now, writer.now));
+}
+
 /**
  * Others have just deleted what the user is at. What the core has yet to answer comes after that, as it works in order, and has changed
  * something else: all that one can do is to say so. What follows comes to nothing, until one can have seen what has happened. `isAboutIt`

@@ -237,3 +237,120 @@ test.each([
   await new Promise((resolve) => setTimeout(resolve, newsMs));
   expect(onDeletion).toHaveBeenCalledTimes(count);
 });
+
+type Place = readonly [number, number];
+
+test.each<[what: string, count: number, ann: [Place, Place], ours: [Place, Place]]>([
+  [
+    'what we write in, with the line break before it',
+    1,
+    [
+      [220, 300],
+      [140, 280],
+    ],
+    [
+      [160, 300],
+      [140, 280],
+    ],
+  ],
+  [
+    'all around what we have written there',
+    1,
+    [
+      [220, 300],
+      [140, 280],
+    ],
+    [
+      [160, 300],
+      [155, 280],
+    ],
+  ],
+  [
+    'the empty line where we both are',
+    1,
+    [
+      [100, 300],
+      [140, 280],
+    ],
+    [
+      [100, 300],
+      [140, 280],
+    ],
+  ],
+  [
+    'our empty line, from the end of the one above',
+    1,
+    [
+      [140, 280],
+      [140, 280],
+    ],
+    [
+      [100, 300],
+      [140, 280],
+    ],
+  ],
+  [
+    'the line break before what we write in',
+    0,
+    [
+      [100, 300],
+      [140, 280],
+    ],
+    [
+      [160, 300],
+      [200, 280],
+    ],
+  ],
+  [
+    'an empty line above ours',
+    0,
+    [
+      [100, 280],
+      [100, 280],
+    ],
+    [
+      [100, 300],
+      [100, 280],
+    ],
+  ],
+  [
+    'letters before our caret',
+    0,
+    [
+      [140, 300],
+      [100, 300],
+    ],
+    [
+      [160, 300],
+      [120, 300],
+    ],
+  ],
+  [
+    'lines further up',
+    0,
+    [
+      [500, 200],
+      [120, 160],
+    ],
+    [
+      [160, 300],
+      [160, 260],
+    ],
+  ],
+])('the core tells that others have taken back %s', (_what, count, ann, ours) => {
+  const place = ([x, y]: Place): string =>
+    `invalidateviewcursor: {"viewId":"1","rectangle":"${x * 15}, ${y * 15}, 15, 300","part":"0"}`;
+  const news = [caret(...ours[1], 1), place(ann[1])];
+  for (const messages of [news, news.toReversed()]) {
+    const { map, receive } = openTestDocument();
+    const onDeletion = vi.fn();
+    map.on('placedeleted', onDeletion);
+    receive(
+      'viewinfo: [{"id":0,"username":"Ann"},{"id":1,"username":"Ben"}]',
+      place(ann[0]),
+      caret(...ours[0]),
+    );
+    receive(...messages);
+    expect(onDeletion).toHaveBeenCalledTimes(count);
+  }
+});

@@ -4,7 +4,7 @@ import type { DocumentMap } from '../map/map';
 import { Cursor } from '../overlay/cursor';
 import type { CanvasTileLayer } from './canvas-tile-layer';
 import type { CaretMessage } from './caret-message';
-import { isDeletion, newsMs, onDeletion } from './deletion';
+import { CaretStep, isDeletion, isTakenBack, newsMs, onDeletion } from './deletion';
 import { focusToRead, focusToType } from './input-focus';
 import { jumpTo } from './view-jump';
 
@@ -18,6 +18,8 @@ export class OwnCaret {
   marker: Cursor | undefined;
 
   private lastTwips: Bounds | undefined;
+  /** When others have last done that without having selected anything. */
+  private moved: { writerId: number; step: CaretStep } | undefined;
   /** By how much the last message moved it down. */
   private lastMoveTwips = 0;
   /** The bounds that the last message gave. Sheets follow the caret only while they get new ones. */
@@ -81,11 +83,11 @@ export class OwnCaret {
   /** What stands below the writer has moved as far as our caret. */
   private tellTextMove(writerId: number, topBefore: number): void {
     const { map, layer, lastMoveTwips: by } = this;
-    const writer = layer.viewCursors.all[writerId]?.bounds;
+    const writer = layer.viewCursors.all[writerId]?.step.now;
     if (!writer || !layer.isText()) return;
     const { y: way } = layer.twipsToCorePixels(new Point(0, by));
     const isFollowed = Math.abs(map.getPixelBoundsCore().min.y - topBefore - way) <= app.dpiScale;
-    map.fire('textmoved', { top: layer.latLngToTwips(writer.getSouthWest()).y, by, isFollowed });
+    map.fire('textmoved', { top: writer.max.y, by, isFollowed });
   }
 
   private leaveOldPlace(): void {
@@ -98,7 +100,12 @@ export class OwnCaret {
   private watchDeletion(viewId: number, before: Bounds, now: Bounds): void {
     const { map, layer } = this;
     const selected = layer.viewSelections.all[viewId]?.areas;
-    if (!selected || layer.isSpreadsheet()) return;
+    if (layer.isSpreadsheet()) return;
+    if (!selected?.length) {
+      this.moved = { writerId: viewId, step: new CaretStep(before, now) };
+      this.checkTakenBack(viewId);
+      return;
+    }
     const { text } = layer.textSelections;
     const isSelecting = !text.empty() || layer.graphicSelection.isJustGone;
     const check = (): void => {
@@ -107,6 +114,14 @@ export class OwnCaret {
     };
     if (isSelecting) setTimeout(check, newsMs);
     else check();
+  }
+
+  /** The core tells of the two carets in any order. */
+  checkTakenBack(writerId: number): void {
+    const writer = this.layer.viewCursors.all[writerId];
+    if (!writer || this.moved?.writerId !== writerId || !isTakenBack(this.moved.step, writer.step)) return;
+    this.moved = undefined;
+    onDeletion(this.map);
   }
 
   onVisibleMessage(message: string): void {

@@ -6,6 +6,7 @@ import type { DocumentMap } from '../map/map';
 import { Cursor } from '../overlay/cursor';
 import type { CanvasTileLayer } from './canvas-tile-layer';
 import type { CaretMessage } from './caret-message';
+import { CaretStep } from './deletion';
 import { jumpTo } from './view-jump';
 
 const nameMs = 3000;
@@ -13,6 +14,8 @@ const nameMs = 3000;
 export interface ViewCursor {
   bounds: LatLngBounds;
   corepxBounds: Bounds;
+  /** In twips. */
+  step: CaretStep;
   part: number;
   /** As the core says, whether or not it is in sight here. */
   visible: boolean;
@@ -43,19 +46,23 @@ export class ViewCursors {
     const part = limitParts(Number(caret.part));
     const twips = rectangle.add(layer.fileBasedView.startOfPart(part));
     const bounds = new LatLngBounds(layer.twipsToLatLng(twips.min), layer.twipsToLatLng(twips.max));
-    const before = this.all[viewId]?.bounds;
-    if (layer.isText() && before?.north !== bounds.north) {
-      // What stands below goes along. Who has broken a line has moved the rest of the one above, too.
-      const lineBefore = layer.latLngToTwips((before ?? bounds).getNorthWest()).y;
-      map.fire('othersmoved', { top: Math.min(2 * twips.min.y - twips.max.y, lineBefore), bottom: Infinity });
-    }
+    const before = this.all[viewId]?.step.now;
+    const { y: top } = twips.min;
+    // What stands below goes along. Who has broken a line has moved the rest of the one above, too.
+    if (layer.isText() && before?.min.y !== top)
+      map.fire('othersmoved', {
+        top: Math.min(2 * top - twips.max.y, before?.min.y ?? top),
+        bottom: Infinity,
+      });
     this.all[viewId] = {
       visible: true,
       ...this.all[viewId],
       bounds,
       corepxBounds: layer.twipsToCorePixelsBounds(twips),
+      step: new CaretStep(before ?? twips, twips),
       part,
     };
+    layer.ownCaret.checkTakenBack(viewId);
     this.update(viewId);
     if (layer.following && layer.followedViewId === viewId) map.goToView(viewId);
     layer.replay.save(message, viewId);
