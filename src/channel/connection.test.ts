@@ -372,12 +372,15 @@ test('what was received but not handled yet goes with a connection that we close
   expect(onMessage.mock.calls).toEqual([['tile: new', undefined]]);
 });
 
-test('a message that explains the closing is handled before anything reconnects', () => {
+test('a message that explains the closing is handled before anything reconnects, also when somebody types or clicks', () => {
   const { map, socket } = createSocket();
   socket.connect();
   newest().open();
   hear('close: idle');
+  newest().readyState = 2;
+  socket.sendMessage('typed');
   newest().break();
+  map.activate();
   vi.advanceTimersByTime(10_000);
   expect(map.connection.waitsFor).toBe('user');
   expect(transports).toHaveLength(1);

@@ -74,6 +74,8 @@ export abstract class Connection {
     const isEarlyUsable = early !== undefined && isOpenOrOpening(early);
     // One attempt at a time: starting over with each click would never get through on a slow line.
     if (!isEarlyUsable && this.transport?.readyState === ReadyState.connecting) return;
+    // What the server has said before it hung up may tell why, and comes first. Then we come back by ourselves, if at all.
+    if (this.transport && !isOpenOrOpening(this.transport) && !this.inbox.isEmpty) return;
 
     // Whatever the page's start has asked for was lost with its connection.
     if (!isEarlyUsable) globalThis.earlyRequest = undefined;

@@ -106,6 +106,15 @@ test('what was typed last is on the server before the session is closed, also wh
   expect(requests.at(-1)!.address).toBe('http://server/ws/sid/close/2');
 });
 
+test('who leaves right after doing something does not stay in the document for others', async () => {
+  await openChannel();
+  channel.send('typed');
+  await pass(25);
+  channel.setUnloading();
+  channel.close();
+  expect(requests.at(-1)).toMatchObject({ address: 'http://server/ws/sid/close/1', keepalive: true });
+});
+
 test.each<[how: string, end: () => unknown]>([
   ['given up', () => channel.abandon()],
   ['lost', () => requests.at(-1)!.fail()],

@@ -95,10 +95,14 @@ export class PollingChannel extends SocketStandIn implements Transport {
     this.requests.abort();
   }
 
-  /** Requests overtake each other, and the server forgets a closed session: what was typed last has to be there before. */
+  /**
+   * Requests overtake each other, and the server forgets a closed session: what was typed last has to be there before. When the page goes,
+   * nobody can wait for that, and what is already under way has a start.
+   */
   private async hangUp(): Promise<void> {
+    const mayWait = !this.isUnloading || this.queue.length > 0;
     if (this.queue.length > 0) void this.write();
-    if (this.carriers.size > 0) await Promise.all(this.carriers);
+    if (this.carriers.size > 0 && mayWait) await Promise.all(this.carriers);
     await this.request('close');
   }
 

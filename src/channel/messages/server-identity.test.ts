@@ -74,15 +74,19 @@ test('a move to another file explains one new server, not every later one', () =
   expect(reloadPage).toHaveBeenCalledOnce();
 });
 
-test('a server that speaks another protocol is reported as soon as it is ready', () => {
-  const { receive, map, dialogs } = openTestSession();
-  receive(server('1', { Protocol: '9' }));
-  openDialog({ title: 'Earlier' });
-  map.on('error', ({ msg }) => void openDialog({ title: msg! }));
-  receive('statusindicator: ready');
-  // It comes after the others were closed, and stays.
-  expect(dialogs.map(({ options }) => options.title)).toEqual(['Unsupported server version.']);
-});
+test.each([
+  ['before', [server('1', { Protocol: '9' }), 'statusindicator: ready']],
+  ['after', ['statusindicator: ready', server('1', { Protocol: '9' })]],
+])(
+  'a server that says %s it is ready that it speaks another protocol is reported, and that stays',
+  (_when, messages) => {
+    const { receive, map, dialogs } = openTestSession();
+    openDialog({ title: 'Earlier' });
+    map.on('error', ({ msg }) => void openDialog({ title: msg! }));
+    for (const message of messages) receive(message);
+    expect(dialogs.map(({ options }) => options.title)).toEqual(['Unsupported server version.']);
+  },
+);
 
 test('a server that does not introduce itself is taken as it is', () => {
   const { receive, takeLog } = openTestSession();

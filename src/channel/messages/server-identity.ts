@@ -17,9 +17,10 @@ export const onServerIdentity: MessageHandler = (socket, payload) => {
   if (previous.Id && isSameFile(map) && isOther) reloadSoon(map);
 
   map.fire('serverversion', server);
+  warnOfOtherProtocol(socket);
 };
 
-/** For when the server is ready: that closes all dialogs, and an earlier warning with them. */
+/** Once more when the server is ready: that closes all dialogs, and an earlier warning with them. */
 export function warnOfOtherProtocol({ map, serverIdentity: { Protocol } }: Socket): void {
   // Some servers don't introduce themselves.
   if (Protocol !== undefined && Protocol !== protocolVersion)
