@@ -293,16 +293,14 @@ export abstract class CanvasTileLayer extends LayerParts implements DocumentLaye
   /** Hides what would stand in the wrong place while a zoom goes on. */
   preZoomAnimation(): void {
     this.setMarkerOpacity(0);
-    for (const { marker } of Object.values(this.viewCursors.all)) marker?.setOpacity(0);
   }
 
-  /** The others' carets come back by themselves. */
   postZoomAnimation(): void {
     this.setMarkerOpacity(1);
   }
 
   private setMarkerOpacity(opacity: number): void {
-    if (this.ownCaret.isVisible()) this.ownCaret.marker?.setOpacity(opacity);
+    this.elements.cursorOverlay.style.opacity = String(opacity);
     this.map.textInput.caretHandle.setOpacity(opacity);
     // The frame around a selected shape, and all that stands at a place in the document.
     this.map.setOverlaysOpacity(opacity);

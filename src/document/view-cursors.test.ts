@@ -70,6 +70,18 @@ test('a caret under our own is not seen until one of them moves', () => {
   expect(setOpacity).toHaveBeenLastCalledWith(1);
 });
 
+test('no caret shows while a zoom goes on, and all do afterwards, wherever that has ended', () => {
+  const { layer, receive } = openTestDocument();
+  receive(caretOfAnn(200, 100));
+  const isShown = (): boolean =>
+    layer.viewCursors.all[1]!.marker!.isVisible() && layer.elements.cursorOverlay.style.opacity !== '0';
+  layer.preZoomAnimation();
+  expect(isShown()).toBe(false);
+  receive('invalidatecursor: {"viewId":"0","rectangle":"1500, 1500, 15, 300"}');
+  layer.postZoomAnimation();
+  expect(isShown()).toBe(true);
+});
+
 test('who follows somebody goes where they write', () => {
   const { map, receive } = openTestDocument();
   const jumps = vi.fn();

@@ -36,10 +36,8 @@ export function zoomSpreadsheet(map: ZoomableView, zoom: number, animate: boolea
   const corner = to.subtract(newSplit);
   const wholeCorner = new Point(Math.ceil(corner.x), Math.ceil(corner.y));
   const center = map.unproject(wholeCorner.add(size.divideBy(2)), zoom);
-  map.isCaretHeld = true;
   const update = (): void => map.resetView(center, map.limitZoom(zoom));
   const finish = (): void => {
-    map.isCaretHeld = false;
     if (wasCaretActive) layer.replay.own('invalidatecursor');
   };
   if (animate)
@@ -50,7 +48,9 @@ export function zoomSpreadsheet(map: ZoomableView, zoom: number, animate: boolea
       finish,
     });
   else {
+    map.isCaretHeld = true;
     update();
+    map.isCaretHeld = false;
     finish();
   }
 }

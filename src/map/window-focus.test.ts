@@ -18,17 +18,15 @@ test('a window of the core has the keyboard until the document takes it back', (
   expect([map.editorHasFocus(), map.formulaBarHasFocus()]).toEqual([true, false]);
 });
 
-test('while text input is off, the caret stays as it is', () => {
+test('while text input is off, the caret stays as it is, or hidden', () => {
   const { map } = createTestMap();
-  const moveCaret = vi.fn();
-  giveLayer(map, {
-    ownCaret: { isVisible: () => true, place: moveCaret },
-  });
+  const updateCaret = vi.fn();
+  giveLayer(map, { ownCaret: { update: updateCaret } });
   map.disableTextInput();
   expect(map.isCaretHeld).toBe(true);
   map.enableTextInput();
   expect(map.isCaretHeld).toBe(false);
-  expect(moveCaret).toHaveBeenCalledOnce();
+  expect(updateCaret).toHaveBeenCalledExactlyOnceWith({ keepsView: true });
 });
 
 test.each(['input', 'button'])(

@@ -67,7 +67,7 @@ export class WindowFocus {
     const { docLayer: layer } = this.map;
     if (!layer) return;
     this.map.isCaretHeld = !isOn;
-    if (isOn && layer.ownCaret.isVisible()) layer.ownCaret.place();
+    if (isOn) layer.ownCaret.update({ keepsView: true });
   }
 
   private toEditor(): void {

@@ -97,6 +97,14 @@ test('a caret that was taken off and put back listens once, and one off the page
   expect(findPlace).toHaveBeenCalledOnce();
 });
 
+test('a caret that comes back while its place is out of sight does not show where it was', () => {
+  const { caret, element } = createCaret(new Point(10, 50));
+  caret.remove();
+  caret.setPositionSize(new Point(10, 5000), new Point(1, 20));
+  caret.add();
+  expect(element.style.visibility).toBe('hidden');
+});
+
 test('a pointer that is a picture tells where it points', () => {
   Cursor.imagePath = 'cursors';
   expect(Cursor.getCustomCursor('fill')).toBe('url(cursors/fill.png) 7 16, default');

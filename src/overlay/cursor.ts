@@ -124,7 +124,7 @@ export class Cursor {
     if (!this.hooks) return;
     const place = this.findPlace();
     // While the user scrolls elsewhere, this comes in each display frame.
-    if (!place && !this.visible && this.container.style.visibility) return;
+    if (!place && this.container.style.visibility === 'hidden') return;
     this.visible = place !== undefined;
     this.container.style.visibility = place ? 'visible' : 'hidden';
     // Others' carets show again when they move, also to who only watches.
