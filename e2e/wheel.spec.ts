@@ -17,7 +17,7 @@ async function beginZoom({ page }: Editor): Promise<void> {
   await page.evaluate(() => (mivo.Map.THIS!.options.wheelZoomStepEndAfter = 3000));
   await page.keyboard.down('Control');
   await page.mouse.wheel(0, -100);
-  await expect(page.locator('.caret')).toHaveCSS('opacity', '0');
+  await expect(page.locator('.cursor-overlay')).toHaveCSS('opacity', '0');
 }
 
 test('the wheel scrolls the document and never the page', async ({ editor }) => {
