@@ -399,7 +399,7 @@ for (const [what, cells, command, isTold, names = 'A'] of [
   ['sorts the names', 'A1:B3', 'SortDescending', true],
   ['sorts the names behind that', 'B1:C3', 'SortDescending', true, 'B'],
   ['sorts the names behind blank cells', 'C1:D3', 'SortDescending', true, 'C'],
-  ['makes figures bold', 'D1:E3', 'Bold', false],
+  ['makes the names bold', 'A1:A3', 'Bold', false],
   ['deletes what others are calculated from', 'D5', 'Delete', false],
 ] as const)
   test(`when a colleague ${what} just before one types beside a name, one is ${isTold ? '' : 'not '}told that this may be another one`, async ({

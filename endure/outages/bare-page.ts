@@ -13,7 +13,6 @@ import type { MapEvents } from '../../src/map/events';
 import type { CommandArguments } from '../../src/map/command-sender';
 import type { DocumentMap } from '../../src/map/map';
 import { WayToPart } from '../../src/pages/way-to-part';
-import { RowsOfOthers } from '../../src/sheet/cells/rows-of-others';
 import { hasJustResized } from '../../src/sheet/own-sizes';
 import { ActionGate } from '../../src/typing/place/action-gate';
 import type { TypedMessages } from '../../src/typing/typed-messages';
@@ -81,8 +80,8 @@ export class BarePage extends EventHub<MapEvents> {
   paintingMs = 0;
   private isSelected = false;
   private isWriting = false;
-  private cell = new Bounds([0, 0], [0, 0]);
-  private readonly rows: RowsOfOthers;
+  /** When others have sorted last, as the picture would show. */
+  sortedMs = 0;
   private caret: Bounds | undefined;
   /** What others have selected, by the ids of their views. */
   private readonly selectedByOthers: Record<string, Bounds[]> = {};
@@ -102,7 +101,6 @@ export class BarePage extends EventHub<MapEvents> {
     // To look for unsent work all the time takes most of it, and there is no status line to tell of that.
     this.gate.unsentWork.watch = () => {};
     this.gate.listen(signal);
-    this.rows = new RowsOfOthers(this as unknown as DocumentMap, signal);
     this.way = new WayToPart(
       this as unknown as DocumentMap,
       () => ({
@@ -262,12 +260,12 @@ export class BarePage extends EventHub<MapEvents> {
       const sides = this.docLayer.docType !== 'text' && { left: x, right: x + width };
       const band = { top: y, bottom: y + height, ...sides };
       if (isInSight) this.fire('repainted', band);
-      if (isInSight && this.docLayer.sheets)
-        this.rows.onPaint(new Bounds([x, y], [x + width, y + height]), this.cell, this.isWriting);
-      setTimeout(() => {
-        this.fire('picturecame', band);
-        this.fire('tilechanged', { isOther: () => true });
-      }, this.paintingMs);
+      if (isInSight && this.docLayer.sheets && Math.min(height / 255, width / 1275) > 1.5)
+        this.fire('rowschanged', {
+          painted: new Promise((resolve) => setTimeout(resolve, this.paintingMs)),
+          haveSorted: () => Date.now() < this.sortedMs + 1000,
+        });
+      setTimeout(() => this.fire('picturecame', band), this.paintingMs);
     },
     graphicviewselection: (rest) => {
       const { viewId, selection } = JSON.parse(rest);
@@ -289,14 +287,6 @@ export class BarePage extends EventHub<MapEvents> {
         });
       this.caretsOfOthers[viewId] = new CaretStep(before ?? now, now);
       this.checkTakenBack(viewId);
-    },
-    cellcursor: (rest) => {
-      const [x = 0, y = 0, width = 0, height = 0] = rest.split(',').map(Number);
-      this.cell = new Bounds([x, y], [x + width, y + height]);
-    },
-    cellviewcursor: (rest) => {
-      const { viewId, rectangle } = JSON.parse(rest);
-      this.rows.onCursor(Number(viewId), rectangle);
     },
     celladdress: (address) => {
       this.selectedCells = address;

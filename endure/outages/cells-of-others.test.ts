@@ -361,6 +361,7 @@ async function typeBeside(cells: Record<string, string>, theirs: string[], later
   tell(session, other, theirs[0]!);
   await vi.advanceTimersByTimeAsync(1000);
   setTimeout(() => {
+    if (theirs.includes('vyn .vyn:SortDescending')) page.sortedMs = Date.now();
     for (const message of theirs.slice(1)) tell(session, other, message);
   }, 200);
   await vi.advanceTimersByTimeAsync(200 + laterMs);

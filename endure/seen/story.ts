@@ -282,7 +282,10 @@ export class Story {
         // What is selected is told before it is deleted.
         if (message === backspace) await wait(10);
         // One has to find it in a menu.
-        if (message.startsWith('vyn .vyn:Sort')) await wait(500);
+        if (message.startsWith('vyn .vyn:Sort')) {
+          await wait(500);
+          this.page.sortedMs = Date.now();
+        }
         tell(session, this.other!, message);
         if (!scene.isSelectedFirst) continue;
         // The core tells what is selected.

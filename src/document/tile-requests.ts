@@ -1,11 +1,10 @@
-import type { Bounds, LatLng, Rectangle } from '../base/geometry';
+import type { Bounds, LatLng } from '../base/geometry';
 import { Log } from '../base/message-log';
 import { TileCoordData } from '../base/tile-coords';
 import type { DecodedImage } from '../channel/incoming-message';
 import type { ServerCommand } from '../channel/server-command';
 import type { DocumentMap } from '../map/map';
 import type { CanvasTileLayer } from './canvas-tile-layer';
-import { looksOther, showsText } from './tile-change';
 import { groupTiles } from './tile-groups';
 import { withSurroundings } from './tile-grid';
 import type { TileStore } from './tile-store';
@@ -46,17 +45,6 @@ export class TileRequests {
   /** All that is in sight is there as the core last told of it. */
   get isComplete(): boolean {
     return [...this.inSight].every((key) => this.store.tiles.get(key)?.isValid);
-  }
-
-  /** Whether one sees text in that part of a row of cells, in twips. */
-  showsText(part: Rectangle): boolean {
-    const { widthTwips, heightTwips } = this.layer.tileShape;
-    return [...this.inSight].some((key) => {
-      const { coords, picture } = this.store.tiles.get(key) ?? {};
-      if (!coords || !picture || picture.coverage === 'none') return false;
-      const { x, y } = this.layer.coordsToTwips(coords);
-      return showsText(picture, [x, y, widthTwips, heightTwips], part);
-    });
   }
 
   /** For when the layer goes. */
@@ -225,13 +213,8 @@ export class TileRequests {
       image?.close();
       return;
     }
-    const { picture: before } = tile;
     this.store.fill(tile, image);
     const { x = 0, y = 0, tileHeight = 0 } = answer;
-    const { picture: now } = tile;
-    const area: Rectangle = [x, y, tileWidth!, tileHeight];
-    if (before && now)
-      this.map.fire('tilechanged', { isOther: (part) => looksOther(before, now, area, part) });
     if (tile.isValid)
       this.map.fire('picturecame', { top: y, bottom: y + tileHeight, left: x, right: x + tileWidth! });
     this.beginPatience();

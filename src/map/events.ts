@@ -1,5 +1,5 @@
 import type { InsertedFile } from '../host/file-inserter';
-import type { LatLng, Point, Rectangle } from '../base/geometry';
+import type { LatLng, Point } from '../base/geometry';
 import type { CommentAnswer } from '../comments/answers';
 import type { CoreRecord } from '../comments/records';
 import type { Band } from '../channel/aims';
@@ -63,7 +63,7 @@ export interface MapEvents {
   /** The core's caret has become the user's place, or it no longer is. */
   userplace: void;
   /** Others have changed several rows, perhaps by sorting that of the user's cell elsewhere. */
-  rowschanged: { findOutIfSorted: () => Promise<boolean> };
+  rowschanged: { painted: Promise<void>; haveSorted: () => boolean };
   /** Others have deleted slides or sheets. */
   partsgone: { names: readonly string[] };
   /** Others have moved or taken away what the user meant. This was for that and has been dropped; and what follows is for that, too. */
@@ -266,8 +266,6 @@ export interface MapEvents {
   repainted: Band;
   /** The picture of that is here, as the core last told of it. */
   picturecame: Band;
-  /** It takes the place of another one, and may look different in this area, in twips. */
-  tilechanged: { isOther: (area: Rectangle) => boolean };
   /**
    * Others may have moved something there, or anywhere: in a text, their caret has come to this line, and elsewhere, what they have selected
    * to another place.

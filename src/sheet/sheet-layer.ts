@@ -17,6 +17,7 @@ import type { DocumentMap } from '../map/map';
 import { messageToGoToCell } from '../typing/place/cell-steps';
 import { findParts } from '../pages/find-part';
 import { WayToPart } from '../pages/way-to-part';
+import { watchRows } from './cells/rows-of-others';
 import { SheetCells } from './cells/sheet-cells';
 import { FrozenPanes } from './frozen-panes';
 import type { SheetUnit } from './geometry/sheet-dimension';
@@ -256,7 +257,7 @@ export class SheetLayer extends CanvasTileLayer {
     const sides = !this.rtlParts.includes(part) && { left: min.x, right: max.x };
     if (part !== this.selectedPart) return;
     this.map.fire('repainted', { top: min.y, bottom: max.y, ...sides });
-    this.cells.others.rows.onPaint(area, this.cells.cursor.twips, this.isWriting);
+    watchRows(this, area);
   }
 
   override onCommandValuesMessage(message: string): void {

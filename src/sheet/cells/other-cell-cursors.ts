@@ -4,7 +4,6 @@ import { toHexColour } from '../../base/view-colours';
 import type { DocumentMap } from '../../map/map';
 import { CellCursorPath } from '../../overlay/on-canvas/cell-cursor-path';
 import type { SheetLayer } from '../sheet-layer';
-import { RowsOfOthers } from './rows-of-others';
 
 interface OtherCellCursor {
   /** In whole core pixels; absent while the user has none. */
@@ -19,7 +18,6 @@ export class OtherCellCursors {
   /** By view id. */
   private readonly all = new Map<number, OtherCellCursor>();
 
-  readonly rows: RowsOfOthers;
   /** Whom one wants to see on a sheet that is still on its way. */
   private awaited: number | undefined;
 
@@ -28,7 +26,6 @@ export class OtherCellCursors {
     private readonly layer: SheetLayer,
   ) {
     const { signal } = layer.ended;
-    this.rows = new RowsOfOthers(map, signal);
     map.on('updateparts', () => this.updateAll(), signal);
     map.on('sheetgeometrychanged', () => this.onGeometry(), signal);
     map.on('removeview', ({ viewId }) => this.remove(viewId), signal);
@@ -43,7 +40,6 @@ export class OtherCellCursors {
     };
     const id = Number(viewId);
     if (id === layer.viewId || !Number.isInteger(id)) return;
-    this.rows.onCursor(id, String(rectangle));
     const printed = String(rectangle).includes('EMPTY')
       ? undefined
       : Bounds.parseArray(String(rectangle))?.[0];

@@ -1,76 +1,61 @@
-import type { Bounds, Rectangle } from '../../base/geometry';
-import type { DocumentMap } from '../../map/map';
+import type { Bounds } from '../../base/geometry';
+import type { SheetLayer } from '../sheet-layer';
+import { keepPicture, type SeenCell } from './seen-texts';
 
-/** All that the core tells of one entry is here by then. */
-const newsMs = 50;
+const pauseMs = 50;
 /** A picture that takes longer may never come. */
 const longestPaintingMs = 2000;
 
 /**
- * Notices when others have sorted, so that the row of the user's cell belongs to somebody else now. The core only tells that it has painted
- * several rows anew. It does so, too, when somebody enters a number from which they are calculated, but then goes on to another cell; and
- * when others change how cells look, which seldom are those beside the user's.
+ * Others have painted several rows anew. Perhaps they have sorted, so that the row of the user's cell belongs to somebody else now: the
+ * core does not tell, but the picture shows it.
  */
-export class RowsOfOthers {
-  /** By view id. */
-  private readonly cursors = new Map<number, string>();
-  /** When something has come that explains it. */
-  private explainedMs = 0;
+export function watchRows(layer: SheetLayer, { min, max }: Bounds): void {
+  const { map, sheetGeometry: geometry, cells, isWriting, selectedPart, tileRequests } = layer;
+  if (map.isAlone || !geometry) return;
+  const { twips: cell } = cells.cursor;
+  const [first, last] = [min, max.subtract([1, 1])].map((place) =>
+    geometry.getCellFromPos(place, 'tiletwips'),
+  );
+  const { x: width, y: height } = last!.subtract(first!);
+  // What one types is painted over the cells beside and below.
+  const isOwn = isWriting && height < 3 && min.x >= cell.min.x && min.y >= cell.min.y;
+  if (width === 0 || height === 0 || isOwn) return;
+  const isHere = min.y < cell.max.y && max.y > cell.min.y;
+  const readBefore = isHere ? keepPicture(layer) : () => [];
+  const untilPainted = async (): Promise<void> => {
+    const endMs = Date.now() + longestPaintingMs;
+    do await new Promise((resolve) => setTimeout(resolve, pauseMs));
+    while (!tileRequests.isComplete && Date.now() < endMs);
+  };
+  map.fire('rowschanged', {
+    painted: untilPainted(),
+    haveSorted: () => layer.selectedPart === selectedPart && isSorted(readBefore(), keepPicture(layer)()),
+  });
+}
 
-  constructor(
-    private readonly map: DocumentMap,
-    signal: AbortSignal,
-  ) {
-    map.on('cellsmoved', () => (this.explainedMs = Date.now()), signal);
-  }
+/**
+ * Some texts have gone up, and others down. When others put rows in or take some out, all go the same way.
+ * In a table that goes on out of sight, few may still be there, and most of what one sees is new.
+ */
+export function isSorted(before: readonly SeenCell[], now: readonly SeenCell[]): boolean {
+  const [textsBefore, textsNow] = [before, now].map((cells) =>
+    cells.filter(({ look }) => look !== undefined),
+  ) as [SeenCell[], SeenCell[]];
+  const rowsBefore = singleTexts(textsBefore);
+  const ways = [...singleTexts(textsNow)].map(([look, row]) => Math.sign(row - rowsBefore.get(look)!));
+  if (ways.includes(1) && ways.includes(-1)) return true;
+  const rows = new Set(before.map(({ row }) => row));
+  const looks = new Set(textsBefore.map(({ look }) => look));
+  const stillInSight = textsNow.filter(({ row }) => rows.has(row));
+  const isNew = stillInSight.filter(({ look }) => !looks.has(look));
+  const goesOn = textsBefore.some(({ row }) => row === Math.max(...rows));
+  return goesOn && isNew.length > stillInSight.length / 2;
+}
 
-  onCursor(viewId: number, rectangle: string): void {
-    if (this.cursors.get(viewId) !== rectangle) this.explainedMs = Date.now();
-    this.cursors.set(viewId, rectangle);
-  }
-
-  /** Both are in twips. */
-  onPaint({ min, max }: Bounds, cell: Bounds, isWriting: boolean): void {
-    const { x: width, y: height } = cell.getSize();
-    const isLarge = max.y - min.y > 1.5 * height && max.x - min.x > 1.5 * width;
-    if (this.map.isAlone || !isLarge) return;
-    // What one types is painted over the cells beside and below.
-    const isOwn = isWriting && min.y > cell.min.y - height / 2;
-    const isHere = min.y < cell.max.y && max.y > cell.min.y && !isOwn;
-    this.map.fire('rowschanged', { findOutIfSorted: async () => isHere && this.findOutIfSorted(cell) });
-  }
-
-  /** Only the picture tells, once it has come. */
-  private async findOutIfSorted({ min, max }: Bounds): Promise<boolean> {
-    const { map } = this;
-    const toldMs = Date.now();
-    const { selectedPart, tileRequests } = map.docLayer!;
-    const height = max.y - min.y;
-    // The lines around it belong to others, too.
-    const stretch = (left: number, right: number): Rectangle => [
-      left,
-      min.y + height / 8,
-      right - left,
-      (height * 3) / 4,
-    ];
-    const front = stretch(0, min.x);
-    const behind = stretch(max.x + height / 8, max.x + 10 * (max.x - min.x));
-    const watch = new AbortController();
-    const change = new Promise<boolean>((resolve) => {
-      map.on(
-        'tilechanged',
-        ({ isOther }) => {
-          // A row begins with what it is about.
-          const isAnother = isOther(front) || (isOther(behind) && !tileRequests.showsText(front));
-          if (isAnother) resolve(map.docLayer!.selectedPart === selectedPart);
-        },
-        watch.signal,
-      );
-      setTimeout(() => resolve(false), longestPaintingMs);
-    });
-    const news = new Promise((resolve) => setTimeout(resolve, newsMs));
-    const [hasChanged] = await Promise.all([change, news]);
-    watch.abort();
-    return hasChanged && Math.abs(this.explainedMs - toldMs) > newsMs;
-  }
+/** The rows of those that are there only once. */
+function singleTexts(cells: readonly SeenCell[]): Map<number | undefined, number> {
+  const counts = new Map<number | undefined, number>();
+  for (const { look } of cells) counts.set(look, (counts.get(look) ?? 0) + 1);
+  return new Map(cells.filter(({ look }) => counts.get(look) === 1).map(({ look, row }) => [look, row]));
 }

@@ -3,6 +3,7 @@ import { VYNKey } from '../../channel/key-codes';
 import {
   isCaretKey,
   isEdit,
+  isUndo,
   isTyping,
   keyOf,
   kindOf,
@@ -43,6 +44,7 @@ export class WritingPlace {
   text: string | undefined;
   /** When others have changed several rows. */
   private rowsMs = 0;
+  private editedMs = 0;
 
   constructor(
     private readonly map: DocumentMap,
@@ -124,17 +126,16 @@ export class WritingPlace {
     aims.doubt(new Promise((resolve) => setTimeout(() => resolve(isThere()), reactionMs)));
   }
 
-  /** An empty cell tells nothing of that. What one writes there before one can see it has come to another row, and one is told. */
-  private async onRows({ findOutIfSorted }: MapEvents['rowschanged']): Promise<void> {
+  /** An empty cell tells nothing of that. What one does there before one can see it has come to another row, and one is told. */
+  private async onRows({ painted, haveSorted }: MapEvents['rowschanged']): Promise<void> {
     const { delivery } = app.socket!;
-    const { sentCount } = delivery;
-    const isWriting = this.typed.length + this.left.length > 0;
-    if (this.isOwnNews || [...this.closings].some(({ isUnderWay }) => !isUnderWay)) return;
-    this.rowsMs = Date.now();
-    if (!(await findOutIfSorted())) return;
+    const isAtIt = this.typed.length > 0 || delivery.uncertainActions.some(isEdit);
+    const toldMs = Date.now();
+    if (!this.isOwnNews && [...this.closings].every(({ isUnderWay }) => isUnderWay)) this.rowsMs = toldMs;
+    await painted;
     await new Promise((resolve) => setTimeout(resolve, reactionMs));
-    const hasWritten = delivery.sentCount > sentCount && delivery.hasJustDone(isTyping);
-    if (isWriting || hasWritten) tellAstray(this.map);
+    const hasSorted = delivery.hasJustDone(maySort);
+    if ((isAtIt || this.editedMs >= toldMs) && !hasSorted && haveSorted()) tellAstray(this.map);
   }
 
   /** What was typed where the core can't have got yet what closes it. */
@@ -154,6 +155,7 @@ export class WritingPlace {
 
   /** Called before each thing that the user does. */
   note(message: OutgoingMessage): void {
+    if (isEdit(message)) this.editedMs = Date.now();
     const { map } = this;
     const { sheets, slides } = map.docLayer ?? {};
     const way = (sheets ?? slides)?.way;
@@ -204,4 +206,8 @@ function isInText(message: OutgoingMessage): boolean {
 /** A formula names other cells, which may have moved. */
 function withoutPlaces(formula: string): string {
   return formula.startsWith('=') ? formula.replaceAll(/\$?[A-Z]+\$?\d+/g, '') : formula;
+}
+
+function maySort(action: string): boolean {
+  return isUndo(action) || /Sort|^dialogevent /.test(action);
 }
