@@ -254,7 +254,7 @@ export interface MapEvents {
   /** The cell with the cell cursor, such as "B12", and what it holds. */
   celladdress: { address: string };
   cellformula: { formula: string };
-  /** The same, and also on a sheet that the user has left. */
+  /** The same, before anybody else hears of it. */
   corecell: { address?: string; formula?: string };
   /** The core has told which shape is selected, or that none is. */
   coreshape: void;

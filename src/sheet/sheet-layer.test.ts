@@ -186,15 +186,31 @@ test('what the core still tells of a sheet that one has left takes nobody back',
   expect(layer.selectedPart).toBe(0);
 });
 
-test('a core that tells the places of a sheet before it says that it has gone there is asked again', () => {
+test('what a core tells of a sheet holds there, also when it says only then that it has gone there', () => {
   const { layer, socket, receive, receiveGeometry } = openTestSheet();
   receiveGeometry();
+  receive('cellcursor: 0, 0, 1279, 255, 0, 0', 'cellformula: old');
   layer.selectSheet(1);
-  receive('cellcursor: 0, 256, 1279, 255, 0, 1');
+  const range = '0, 256, 1279, 511';
+  receive(
+    'cellformula: new',
+    'cellcursor: 0, 256, 1279, 255, 0, 1',
+    `cellselectionarea: ${range}`,
+    `textselection: ${range}`,
+    'cellautofillarea: 1250, 740, 60, 60',
+    'statechanged: .vyn:FreezePanesColumn=2',
+  );
   receiveGeometry();
+  const { range: selected } = layer.cells;
+  expect([selected.area, layer.frozenPanes.current!.splitCell.x]).toEqual([undefined, 0]);
   socket.take();
   receive('setpart: part=1');
   expect(socket.take().join()).toMatch(/SheetGeometryData.*CellCursor/);
+  receiveGeometry();
+  expect([layer.lastFormula, layer.cellSelections.length]).toEqual(['new', 1]);
+  expect(selected.toPixels(selected.area!).min.y).toBe(17);
+  expect(selected.autoFillCorePixels).toBeDefined();
+  expect(layer.frozenPanes.current!.splitCell.x).toBe(2);
 });
 
 test('who goes to a sheet ends where the core is when that does not go there', async () => {

@@ -35,8 +35,9 @@ const manyRows = 1_000_000;
 /** All columns of a sheet, as cores count them that know no wider ones. */
 const usualColumns = 1024;
 
-const aboutPlaces =
-  /^(cell(cursor|address|formula|selectionarea|autofillarea)|textselection):|^commandvalues:.*"\.vyn:(CellCursor|SheetGeometryData)"/;
+/** Says something of the sheet where the core is, and of no other. */
+const aboutCoreSheet =
+  /^(cell(cursor|selectionarea|autofillarea)|textselection):|^commandvalues:.*"\.vyn:(CellCursor|SheetGeometryData)"|^statechanged:.*\.vyn:FreezePanes(Column|Row)/;
 
 /** Where a shape is selected, or the sheet is protected, no cell cursor may ever come. */
 const longestWaitForCursorMs = 3000;
@@ -75,8 +76,8 @@ export class SheetLayer extends CanvasTileLayer {
   frozenPanes!: FrozenPanes;
   sheetSwitch!: SheetSwitchViewRestore;
   way!: WayToPart;
-  /** The core has told of places on a sheet before it has told that it is there. */
-  private hasMissedPlaces = false;
+  /** What the core has told of a sheet before it has told that it is there: the last message of each kind. */
+  private readonly earlyNews = new Map<string, string>();
   /** When the page has asked for sizes that the user had changed. */
   private resizedMs = 0;
   /** When the core has listed other sheets last. */
@@ -98,7 +99,7 @@ export class SheetLayer extends CanvasTileLayer {
     const { signal } = this.ended;
     const look = () => ({ part: this.selectedPart, selected: [this.selectedPart] });
     this.way = new WayToPart(map, look, signal, () =>
-      this.isCoreElsewhere ? this.handleStatusAgain() : this.askForMissedPlaces(),
+      this.isCoreElsewhere ? this.handleStatusAgain() : this.takeEarlyNews(),
     );
     new Tabs(map, signal).onAdd();
     super.onAdd(map);
@@ -114,10 +115,11 @@ export class SheetLayer extends CanvasTileLayer {
   // ---- What the core tells ----------------------------------------------------------------------------------
 
   override onMessage(message: string, image?: DecodedImage): void {
-    const [, what, text = ''] = /^cell(address|formula): ?([^]*)/.exec(message) ?? [];
-    if (what) this.map.fire('corecell', { [what]: text });
-    if (this.isCoreElsewhere && aboutPlaces.test(message)) {
-      this.hasMissedPlaces = true;
+    this.takeEarlyNews();
+    const [kind] = (this.isCoreElsewhere && aboutCoreSheet.exec(message)) || [];
+    if (kind) {
+      // What comes again after a zoom is about the sheet before.
+      if (!this.replay.isUnderWay) this.earlyNews.set(kind, message);
       return;
     }
     if (message.startsWith('invalidatesheetgeometry:')) this.onInvalidateGeometry(message);
@@ -175,7 +177,7 @@ export class SheetLayer extends CanvasTileLayer {
       this.followCellCursor();
     }
     this.tellList();
-    this.askForMissedPlaces();
+    this.takeEarlyNews();
     this.tilePrefetch.restart(true);
     this.tileRequests.update();
   }
@@ -214,11 +216,17 @@ export class SheetLayer extends CanvasTileLayer {
     return this.way.corePart !== this.selectedPart;
   }
 
-  private askForMissedPlaces(): void {
-    if (!this.hasMissedPlaces || this.isCoreElsewhere) return;
-    this.hasMissedPlaces = false;
+  /**
+   * The core may have been at other sheets on its way, so we ask again where we can. Of all else it only tells what changes: its last word
+   * holds for the sheet where it is now.
+   */
+  private takeEarlyNews(): void {
+    if (this.earlyNews.size === 0 || this.isCoreElsewhere) return;
+    const news = [...this.earlyNews.values()];
+    this.earlyNews.clear();
     this.geometryUpdates.request({ all: true });
     this.requestCellCursor();
+    for (const message of news) if (!/^(cellcursor|commandvalues):/.test(message)) this.onMessage(message);
   }
 
   /** The core has not gone where the user wanted to be. */
@@ -241,7 +249,7 @@ export class SheetLayer extends CanvasTileLayer {
     const part = readSetPart(message);
     if (part === undefined || this.isHidden(part)) return;
     this.way.corePart = part;
-    this.askForMissedPlaces();
+    this.takeEarlyNews();
     const views = Object.keys(this.viewCursors.all).map(Number);
     this.replay.ofViews('cellviewcursor', views);
     this.replay.ofViews('textviewselection', views);
@@ -277,7 +285,7 @@ export class SheetLayer extends CanvasTileLayer {
   private onState(commandName: string, state: string): void {
     if (commandName === '.vyn:InsertMode') this.onWriting(state.trim() !== '' && state !== 'disabled');
     else if (commandName === '.vyn:RowColSelCount') this.onSelectionCounts(state);
-    else if (!this.isCoreElsewhere) this.frozenPanes.onStateChanged(commandName, state);
+    else this.frozenPanes.onStateChanged(commandName, state);
   }
 
   /** What one writes is to be seen, also where one has clicked a cell that is partly out of sight. */
@@ -346,6 +354,7 @@ export class SheetLayer extends CanvasTileLayer {
   }
 
   onCellFormula(formula: string): void {
+    this.map.fire('corecell', { formula });
     this.lastFormula = formula;
     // Others may change the cell that one is in, and so does undoing. A copy must not bring back what it held before.
     const { clipboard: clip } = this.map;
@@ -354,6 +363,7 @@ export class SheetLayer extends CanvasTileLayer {
   }
 
   onCellAddress(address: string): void {
+    this.map.fire('corecell', { address });
     const { clipboard: clip, wopi } = this.map;
     if (!wopi.DisableCopy && this.lastFormula !== undefined) clip?.setTextSelectionText(this.lastFormula);
     this.map.fire('celladdress', { address });
@@ -362,7 +372,7 @@ export class SheetLayer extends CanvasTileLayer {
   /** The headers show what is selected. While somebody writes in a cell, that is text. */
   override onTextSelectionMessage(message: string): void {
     super.onTextSelectionMessage(message);
-    if (this.isWriting || this.cells.cursor.cell.x < 0) return;
+    if (this.isWriting) return;
     const ranges = Bounds.parseArray(message) ?? [];
     this.cellSelections = ranges.map((range) =>
       this.twipsToCorePixelsBounds(this.convertToTileTwipsSheetArea(range)),
@@ -401,7 +411,7 @@ export class SheetLayer extends CanvasTileLayer {
     this.sheetSwitch.save(part);
     // What the core told last was about the previous sheet.
     this.replay.forgetOwn('cellcursor');
-    this.onMessage('cellselectionarea: EMPTY');
+    super.onMessage('cellselectionarea: EMPTY');
     this.selectedPart = part;
     if (!isCoreThere) this.way.follow();
     this.map.fire('updateparts', { selectedPart: part, parts: this.partCount, docType: this.docType });

@@ -79,7 +79,8 @@ export class HeaderInfo {
 
   /** Where one sees no cell cursor and nothing selected, the headers show none either. */
   private get hasPlace(): boolean {
-    return !this.layer.map.textInput.isPlaceless;
+    const { map, cells } = this.layer;
+    return cells.cursor.cell.x >= 0 && !map.textInput.isPlaceless;
   }
 
   /** Takes a place in the document. */
