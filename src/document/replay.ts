@@ -8,6 +8,7 @@ const types = {
       'cellcursor',
       'referencemarks',
       'cellselectionarea',
+      'cellautofillarea',
       'textselection',
       'invalidatecursor',
       'textselectionstart',

@@ -61,7 +61,7 @@ export class SheetCells {
 
   /** Readers see neither cursor nor selection, and the core does not tell them again when editing begins. */
   private showAgain(): void {
-    for (const type of ['cellcursor', 'cellselectionarea']) this.layer.replay.own(type);
+    for (const type of ['cellcursor', 'cellselectionarea', 'cellautofillarea']) this.layer.replay.own(type);
   }
 
   /** After each message about the cell cursor, also when that is where it was. */
