@@ -91,9 +91,9 @@ export class FillDrag {
     this.cancel();
   }
 
-  /** Means the cell. A finger has other ways to go there. */
+  /** Means the cell. A finger has other ways to go there, and the core hears of a double click as one. */
   private click(): void {
-    if (!mode.isDesktop()) return;
+    if (!mode.isDesktop() || this.pointer.detail > 1) return;
     this.post('buttondown', this.findCorner());
     this.post('buttonup', this.findCorner());
   }
