@@ -19,8 +19,8 @@ export class SlideScrolling {
     const stride = this.stride();
     const [, viewHeight] = app.sectionContainer!.getViewSize();
     let y = part * stride;
-    if (viewHeight > stride && part > 0) y -= Math.round((viewHeight - stride) / 2);
     if (fromBottom) y += stride - viewHeight;
+    else if (viewHeight > stride && part > 0) y -= Math.round((viewHeight - stride) / 2);
     this.map.fire('scrollto', { x: 0, y: Math.round(y / app.dpiScale) });
   }
 
