@@ -32,6 +32,10 @@ export class MessageStore {
   forEach(replay: (message: string) => void): void {
     this.forgetEndsOfNothing();
     for (const message of this.own.values()) replay(message);
+    this.forEachOfOthers(replay);
+  }
+
+  forEachOfOthers(replay: (message: string) => void): void {
     for (const messages of this.ofOthers.values())
       for (const viewId of [...messages.keys()].sort((a, b) => a - b)) replay(messages.get(viewId)!);
   }

@@ -65,6 +65,13 @@ export class Replay {
     });
   }
 
+  /** Sheets have other numbers now, or none where they are gone. What others have there goes along. */
+  renumberParts(partNow: (part: number) => number | undefined): void {
+    const renumber = (message: string): string =>
+      message.replace(/(?<="part": *"?)\d+/, (part) => String(partNow(Number(part)) ?? -1));
+    this.run(() => this.store.forEachOfOthers((message) => this.layer.onMessage(renumber(message))));
+  }
+
   private run(replay: () => void): void {
     this.isUnderWay = true;
     try {

@@ -25,6 +25,19 @@ export function findParts(
   return (part) => parts[part];
 }
 
+/** What is known of each part, by the numbers that `findParts` tells. */
+export function renumber<Known>(
+  known: Iterable<[part: number, Known]>,
+  partNow: (part: number) => number | undefined,
+): Map<number, Known> {
+  const now = new Map<number, Known>();
+  for (const [part, what] of known) {
+    const number = partNow(part);
+    if (number !== undefined) now.set(number, what);
+  }
+  return now;
+}
+
 export function isSameList(one: PartNames, other: PartNames): boolean {
   return one.length === other.length && one.every((name, index) => name === other[index]);
 }

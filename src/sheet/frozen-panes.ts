@@ -1,4 +1,5 @@
 import type { DocumentMap } from '../map/map';
+import { renumber } from '../pages/find-part';
 import type { SheetLayer } from './sheet-layer';
 import { SheetPanes } from './split-panes';
 
@@ -12,7 +13,7 @@ export class FrozenPanes {
   /** Of the selected sheet; absent before the first status. */
   current: SheetPanes | undefined;
   /** Each sheet keeps its own. */
-  private readonly panesOfSheet = new Map<number, SheetPanes>();
+  private panesOfSheet = new Map<number, SheetPanes>();
 
   constructor(
     map: DocumentMap,
@@ -41,12 +42,7 @@ export class FrozenPanes {
 
   /** Sheets have other numbers now, or none where they are gone. */
   renumberParts(partNow: (part: number) => number | undefined): void {
-    const before = [...this.panesOfSheet];
-    this.panesOfSheet.clear();
-    for (const [part, panes] of before) {
-      const now = partNow(part);
-      if (now !== undefined) this.panesOfSheet.set(now, panes);
-    }
+    this.panesOfSheet = renumber(this.panesOfSheet, partNow);
   }
 
   /** Rows and columns have other sizes, or the view has. */

@@ -331,6 +331,13 @@ test('the view goes to the cursor when somebody else has deleted the sheet, and 
   expect(map.getPixelBounds().min.y).toBe(0);
 });
 
+test('print ranges go along with their sheet', () => {
+  const { layer, receive } = openTestSheet();
+  receive('printranges: {"printranges":[{"sheet":1,"ranges":[[0,0,5,9]]}]}');
+  receive(statusOf(0).replace('parts=3', 'parts=4').replace('One', 'One\nNew'));
+  expect([...layer.printRanges]).toEqual([undefined, undefined, [[0, 0, 5, 9]]]);
+});
+
 test('corners of tiles are converted to hundredths of a millimetre', () => {
   const { layer } = openTestSheet();
   expect(layer.twipsToHMM(1440)).toBe(2540.5);

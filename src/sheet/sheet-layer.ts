@@ -15,7 +15,7 @@ import { readSetPart } from '../document/part-message';
 import { isAnyDialogActive } from '../kit/dialog';
 import type { DocumentMap } from '../map/map';
 import { messageToGoToCell } from '../typing/place/cell-steps';
-import { findParts } from '../pages/find-part';
+import { findParts, renumber } from '../pages/find-part';
 import { WayToPart } from '../pages/way-to-part';
 import { watchRows } from './cells/rows-of-others';
 import { SheetCells } from './cells/sheet-cells';
@@ -195,9 +195,12 @@ export class SheetLayer extends CanvasTileLayer {
     this.sheetNames = names;
     if (!partNow) return;
     this.listedMs = Date.now();
-    this.map.fire('othersheets');
     this.tileRequests.renumberParts(partNow);
     this.frozenPanes.renumberParts(partNow);
+    this.replay.renumberParts(partNow);
+    const printRanges = renumber(this.printRanges.splice(0).entries(), partNow);
+    for (const [part, ranges] of printRanges) this.printRanges[part] = ranges;
+    this.map.fire('othersheets');
   }
 
   private tellList(): void {

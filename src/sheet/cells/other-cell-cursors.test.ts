@@ -60,3 +60,21 @@ test('who comes after somebody has left is not shown in their cell', () => {
   map.fire('updateparts', { selectedPart: 0, parts: 3, docType: 'spreadsheet' });
   expect(add).not.toHaveBeenCalled();
 });
+
+test("somebody's cell is shown once the core has named them, and goes along with its sheet", () => {
+  const { layer, receive, receiveGeometry } = openTestSheet();
+  receiveGeometry();
+  receive('cellcursor: 0, 0, 1279, 255, 0, 0');
+  const add = vi.spyOn(layer.canvasOverlay, 'initPathGroup');
+  const remove = vi.spyOn(layer.canvasOverlay, 'removePathGroup');
+  receive(`cellviewcursor: ${JSON.stringify({ viewId: '7', rectangle: '0, 256, 1279, 255', part: '0' })}`);
+  expect(add).not.toHaveBeenCalled();
+  const me = { id: 0, userid: '0', username: 'Me', color: 255 };
+  receive(`viewinfo: ${JSON.stringify([me, { ...me, id: 7, username: 'Zoe' }])}`);
+  expect(add).toHaveBeenCalledOnce();
+  receive(statusOf(1).replace('parts=3', 'parts=4').replace('One', 'New\nOne'));
+  receiveGeometry();
+  expect([layer.selectedPart, remove.mock.calls]).toEqual([1, []]);
+  receive(statusOf(0).replace('parts=3', 'parts=2').replace('One\n', ''));
+  expect(remove).toHaveBeenCalled();
+});

@@ -28,6 +28,7 @@ export class OtherCellCursors {
     const { signal } = layer.ended;
     map.on('updateparts', () => this.updateAll(), signal);
     map.on('sheetgeometrychanged', () => this.onGeometry(), signal);
+    map.on('addview', ({ viewId }) => this.update(viewId), signal);
     map.on('removeview', ({ viewId }) => this.remove(viewId), signal);
   }
 
