@@ -78,3 +78,21 @@ test("somebody's cell is shown once the core has named them, and goes along with
   receive(statusOf(0).replace('parts=3', 'parts=2').replace('One\n', ''));
   expect(remove).toHaveBeenCalled();
 });
+
+test('who follows somebody sees each cell that they go to', () => {
+  const { map, receive, receiveGeometry } = openTestSheet();
+  receiveGeometry();
+  receive('cellcursor: 0, 0, 1279, 255, 0, 0');
+  const goTo = (row: number): void =>
+    receive(
+      `cellviewcursor: ${JSON.stringify({ viewId: '1', rectangle: `0, ${row * 256}, 1279, 255`, part: '0' })}`,
+    );
+  goTo(1);
+  map.setFollowing(true, 1);
+  goTo(100);
+  const { y: top } = map.getPixelBounds().min;
+  expect(top).toBeGreaterThan(1000);
+  map.setFollowing(false);
+  goTo(200);
+  expect(map.getPixelBounds().min.y).toBe(top);
+});

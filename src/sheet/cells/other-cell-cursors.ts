@@ -49,6 +49,7 @@ export class OtherCellCursors {
     this.all.set(id, { ...this.all.get(id), corePixels, part: limitParts(Number(part)) });
     this.update(id);
     layer.replay.save(message, id);
+    if (layer.followedViewId === id && !layer.replay.isUnderWay) this.goTo(id);
   }
 
   update(viewId: number): void {
