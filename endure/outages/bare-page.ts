@@ -8,7 +8,8 @@ import { Delivery } from '../../src/channel/delivery';
 import { kindOf, noteWindow } from '../../src/channel/message-kinds';
 import { SilenceWatch } from '../../src/channel/silence-watch';
 import { Turns } from '../../src/channel/turns';
-import { CaretStep, isDeletion, isTakenBack, onDeletion } from '../../src/document/deletion';
+import { isDeletion, onDeletion, TakenText } from '../../src/document/deletion';
+import { tellIfSorted } from '../../src/sheet/cells/rows-of-others';
 import type { MapEvents } from '../../src/map/events';
 import type { CommandArguments } from '../../src/map/command-sender';
 import type { DocumentMap } from '../../src/map/map';
@@ -85,8 +86,8 @@ export class BarePage extends EventHub<MapEvents> {
   private caret: Bounds | undefined;
   /** What others have selected, by the ids of their views. */
   private readonly selectedByOthers: Record<string, Bounds[]> = {};
-  private readonly caretsOfOthers: Record<string, CaretStep> = {};
-  private moved: { writerId: number; step: CaretStep } | undefined;
+  private readonly caretsOfOthers: Record<string, Bounds> = {};
+  private readonly takenText = new TakenText(() => onDeletion(this as unknown as DocumentMap));
   private readonly shapesOfOthers: Record<string, string> = {};
   /** By their addresses. */
   selectedCells = '';
@@ -233,10 +234,10 @@ export class BarePage extends EventHub<MapEvents> {
       const before = this.caret ?? now;
       this.caret = now;
       const selected = this.selectedByOthers[viewId] ?? [];
-      if (isDeletion({ before, now, selected, wasSelecting: false }))
-        onDeletion(this as unknown as DocumentMap);
-      if (selected.length === 0) this.moved = { writerId: viewId, step: new CaretStep(before, now) };
-      this.checkTakenBack(viewId);
+      if (isDeletion({ before, now, selected })) onDeletion(this as unknown as DocumentMap);
+      if (Number(viewId) === this.docLayer.viewId) this.takenText.onOwnMove(before, now);
+      else if (selected.length === 0) this.takenText.onMoveBy(Number(viewId), before, now);
+      this.takenText.check(Number(viewId), this.caretsOfOthers[viewId]);
       this.fire('caretplaced', { before: before.min.y, now: now.min.y });
     },
     textviewselection: (rest) => {
@@ -260,11 +261,14 @@ export class BarePage extends EventHub<MapEvents> {
       const sides = this.docLayer.docType !== 'text' && { left: x, right: x + width };
       const band = { top: y, bottom: y + height, ...sides };
       if (isInSight) this.fire('repainted', band);
-      if (isInSight && this.docLayer.sheets && Math.min(height / 255, width / 1275) > 1.5)
-        this.fire('rowschanged', {
-          painted: new Promise((resolve) => setTimeout(resolve, this.paintingMs)),
+      if (isInSight && this.docLayer.sheets && Math.min(height / 255, width / 1275) > 1.5) {
+        const paintedMs = Date.now() + this.paintingMs;
+        this.fire('rowschanged');
+        void tellIfSorted(this as unknown as DocumentMap, this.isWriting, {
+          isPainted: () => Date.now() >= paintedMs,
           haveSorted: () => Date.now() < this.sortedMs + 1000,
         });
+      }
       setTimeout(() => this.fire('picturecame', band), this.paintingMs);
     },
     graphicviewselection: (rest) => {
@@ -278,15 +282,15 @@ export class BarePage extends EventHub<MapEvents> {
     invalidateviewcursor: (rest) => {
       const { viewId, rectangle } = JSON.parse(rest);
       const now = Bounds.parse(rectangle)!;
-      const before = this.caretsOfOthers[viewId]?.now;
+      const before = this.caretsOfOthers[viewId];
       const { y: top } = now.min;
       if (this.docLayer.docType === 'text' && before?.min.y !== top)
         this.fire('othersmoved', {
           top: Math.min(2 * top - now.max.y, before?.min.y ?? top),
           bottom: Infinity,
         });
-      this.caretsOfOthers[viewId] = new CaretStep(before ?? now, now);
-      this.checkTakenBack(viewId);
+      this.caretsOfOthers[viewId] = now;
+      this.takenText.check(Number(viewId), now);
     },
     celladdress: (address) => {
       this.selectedCells = address;
@@ -305,13 +309,6 @@ export class BarePage extends EventHub<MapEvents> {
       this.fire('cellwriting', { isWriting: this.isWriting });
     },
   };
-
-  private checkTakenBack(writerId: number): void {
-    const writer = this.caretsOfOthers[writerId];
-    if (!writer || this.moved?.writerId !== writerId || !isTakenBack(this.moved.step, writer)) return;
-    this.moved = undefined;
-    onDeletion(this as unknown as DocumentMap);
-  }
 
   private lastStatus = '';
 

@@ -20,6 +20,8 @@ import { tellCaret, tellCaretOf, writtenPlaceOf } from './writing/writing-news';
 /** Tells all pages what they do not know yet. */
 export function tellSlideNews(session: SlideSession): void {
   const views = session.presentViews;
+  const { editor } = session;
+  session.editor = undefined;
   for (const view of views) followShape(session, view);
   const places = new Map(views.map((view) => [view, writtenPlaceOf(session, view)]));
   for (const view of views) {
@@ -27,7 +29,7 @@ export function tellSlideNews(session: SlideSession): void {
     session.tellStatus(view);
     tellShape(session, view);
     view.tell('context', `context: slidra ${contextOf(session, view)}`);
-    tellCaret(view, places.get(view));
+    tellCaret(view, places.get(view), editor ?? view);
     tellSelectedText(session, view, places.get(view)?.selection);
     tellComments(session, view);
     for (const other of views) {

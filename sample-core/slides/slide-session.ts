@@ -48,6 +48,8 @@ export class SlideSession extends DocumentSession<SlideView> {
   override readonly absentCommands = absentCommands;
   protected override readonly choices = { '.vyn:CharFontName': fontChoices };
   override document: PresentationDocument;
+  /** Whose edit the next news tell of. */
+  editor: SlideView | undefined;
 
   constructor(file: DocumentFile, json: string, disturbances: Disturbances) {
     const document = new PresentationDocument(json || newDrawingFor(file));
@@ -302,6 +304,7 @@ export class SlideSession extends DocumentSession<SlideView> {
       }
     for (const present of this.presentViews) showChanges(present, before, this.slides, this.size);
     this.lastEditor = view;
+    this.editor = view;
     this.update();
     return steps;
   }

@@ -16,6 +16,8 @@ export interface Band {
 const usualEditTwips = 1200;
 /** Nobody sees sooner what is new in the picture. */
 export const reactionMs = 210;
+/** All that the core tells of one deletion is here by then. */
+export const newsMs = 50;
 /** A picture that takes longer may never come. */
 const longestPaintingMs = 1000;
 /** A finger rests for less before the core hears of it. */

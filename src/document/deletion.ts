@@ -1,12 +1,10 @@
 import { Bounds } from '../base/geometry';
-import { reactionMs } from '../channel/aims';
+import { newsMs, reactionMs } from '../channel/aims';
 import { hasOwnPlace, isEdit, isTyping, isUndo } from '../channel/message-kinds';
 import { tellAstray } from '../channel/notices';
 import type { IsMeant } from '../channel/turns';
 import type { DocumentMap } from '../map/map';
 
-/** All that the core tells of one deletion is here by then. */
-export const newsMs = 50;
 /** A caret may stand so far from the edge of what is selected there. */
 const toleranceTwips = 30;
 
@@ -21,36 +19,20 @@ interface CaretMove {
   now: Bounds;
   /** What was selected by whoever has moved it. */
   selected: readonly Bounds[];
-  /** The caret's own user had selected something up to there, which is gone. */
-  wasSelecting: boolean;
 }
 
 /**
  * Whoever moves somebody's caret out of what they had selected, to where that began, has deleted it. All else that others do takes the
  * caret along with its text. When they have only deleted what stood before it, it is still in its place.
  */
-export function isDeletion({ before, now, selected, wasSelecting }: CaretMove): boolean {
+export function isDeletion({ before, now, selected }: CaretMove): boolean {
   const [first, last] = [selected[0], selected.at(-1)];
   if (!first || !last || before.min.equals(now.min)) return false;
   const start = around(now);
   const isAtStart = start.intersects(first) && start.contains([first.min.x, start.min.y]);
   const { min, max } = around(before);
   const goesOn = last.min.y > min.y || last.max.x > max.x;
-  return isAtStart && selected.some((area) => area.intersects([min, max])) && (goesOn || wasSelecting);
-}
-
-/** Where somebody's caret is, and was until the last news. */
-export class CaretStep {
-  private readonly startMs = Date.now();
-
-  constructor(
-    private readonly from: Bounds,
-    readonly now: Bounds,
-  ) {}
-
-  get before(): Bounds {
-    return Date.now() - this.startMs < newsMs ? this.from : this.now;
-  }
+  return isAtStart && selected.some((area) => area.intersects([min, max])) && goesOn;
 }
 
 function isOnLineOf(one: Bounds, other: Bounds): boolean {
@@ -65,14 +47,60 @@ function isBehind(one: Bounds, other: Bounds): boolean {
 }
 
 /**
- * Whoever takes back what they have written has selected nothing. When their caret was behind the user's and is in front of it now, what was
- * around that is gone. So is its line when both have come to the end of the one above.
+ * Whoever takes text back, or deletes it with a key, has selected nothing. Where it was, their caret stands now. When the user's has come
+ * back there, and only what they have just written themselves is between the two, all around that is gone. The core tells of the two carets,
+ * and of a table that has lost a row, in any order.
  */
-export function isTakenBack(user: CaretStep, writer: CaretStep): boolean {
-  const { before, now } = user;
-  if (!isBehind(before, now) || !isOnLineOf(writer.now, now) || isBehind(writer.now, now)) return false;
-  const hasLeftLine = !isOnLineOf(before, now) && before.min.x !== now.min.x;
-  return isBehind(writer.before, before) || (hasLeftLine && !isBehind(now, writer.now));
+export class TakenText {
+  /** What the user has just written in front of their caret. */
+  private writtenTwips = 0;
+  /** How others have last moved it. */
+  private move: { writerId: number; before: Bounds; now: Bounds; toldMs: number } | undefined;
+  private shrunkMs = 0;
+
+  constructor(private readonly onTaken: () => void) {}
+
+  onOwnMove(before: Bounds, now: Bounds): void {
+    const isWriting = isTyping(app.socket!.delivery.findLast(() => true) ?? '') && isOnLineOf(now, before);
+    this.writtenTwips = isWriting ? Math.max(0, this.writtenTwips + now.min.x - before.min.x) : 0;
+  }
+
+  onMoveBy(writerId: number, before: Bounds, now: Bounds): void {
+    this.move = { writerId, before, now, toldMs: Date.now() };
+    this.checkTable();
+  }
+
+  /** The table where the user writes has fewer rows or columns. */
+  onTableShrunk(): void {
+    this.shrunkMs = Date.now();
+    this.checkTable();
+  }
+
+  /** Above a row that is gone, the caret is in another cell, and not at the same place in the same one. */
+  private checkTable(): void {
+    const { move, shrunkMs } = this;
+    if (move && Math.abs(move.toldMs - shrunkMs) < newsMs && move.before.min.x !== move.now.min.x)
+      this.tell();
+  }
+
+  check(writerId: number, writer: Bounds | undefined, writerBefore = writer): void {
+    const { move, writtenTwips } = this;
+    if (!writer || move?.writerId !== writerId || Date.now() > move.toldMs + newsMs) return;
+    const { before, now } = move;
+    const backTwips = before.min.x - now.min.x;
+    const hasLeftLine = now.min.y < before.min.y && !isOnLineOf(before, now);
+    // Who was in front, or there as well, may have deleted a single letter.
+    const leastTwips = isBehind(writerBefore!, before) ? 0 : (now.max.y - now.min.y) / 2;
+    const isBack = hasLeftLine ? backTwips !== 0 : backTwips > leastTwips;
+    const distance = now.min.x - writer.min.x;
+    const isThere = distance > -toleranceTwips && distance < writtenTwips + toleranceTwips;
+    if (isBack && isThere && isOnLineOf(writer, now)) this.tell();
+  }
+
+  private tell(): void {
+    this.move = undefined;
+    this.onTaken();
+  }
 }
 
 /**

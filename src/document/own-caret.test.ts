@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { fakeWindows } from '../channel/test-frame';
 import { openMenu } from '../kit/menu';
-import { newsMs } from './deletion';
+import { newsMs } from '../channel/aims';
 import { openTestDocument, type TestDocument } from './test-document';
 
 /** A caret at a place in CSS pixels. */
@@ -240,15 +240,13 @@ test.each([
 
 type Place = readonly [number, number];
 
-test.each<[what: string, count: number, ann: [Place, Place], ours: [Place, Place]]>([
+test.each<[what: string, count: number, ann: Place, ours: [begun: Place, before: Place, now: Place]]>([
   [
-    'what we write in, with the line break before it',
+    'what we write in, with its line',
     1,
+    [140, 280],
     [
-      [220, 300],
-      [140, 280],
-    ],
-    [
+      [160, 300],
       [160, 300],
       [140, 280],
     ],
@@ -256,47 +254,29 @@ test.each<[what: string, count: number, ann: [Place, Place], ours: [Place, Place
   [
     'all around what we have written there',
     1,
-    [
-      [220, 300],
-      [140, 280],
-    ],
+    [140, 280],
     [
       [160, 300],
+      [175, 300],
       [155, 280],
     ],
   ],
   [
-    'the empty line where we both are',
+    'the word where we are',
     1,
+    [100, 300],
     [
+      [160, 300],
+      [160, 300],
       [100, 300],
-      [140, 280],
-    ],
-    [
-      [100, 300],
-      [140, 280],
     ],
   ],
   [
-    'our empty line, from the end of the one above',
-    1,
-    [
-      [140, 280],
-      [140, 280],
-    ],
-    [
-      [100, 300],
-      [140, 280],
-    ],
-  ],
-  [
-    'the line break before what we write in',
+    'the line break before what stands in front of us',
     0,
+    [140, 280],
     [
-      [100, 300],
-      [140, 280],
-    ],
-    [
+      [160, 300],
       [160, 300],
       [200, 280],
     ],
@@ -304,53 +284,55 @@ test.each<[what: string, count: number, ann: [Place, Place], ours: [Place, Place
   [
     'an empty line above ours',
     0,
+    [100, 280],
     [
-      [100, 280],
-      [100, 280],
-    ],
-    [
+      [100, 300],
       [100, 300],
       [100, 280],
     ],
   ],
   [
-    'letters before our caret',
+    'a letter where we are',
     0,
-    [
-      [140, 300],
-      [100, 300],
-    ],
+    [150, 300],
     [
       [160, 300],
-      [120, 300],
+      [160, 300],
+      [150, 300],
+    ],
+  ],
+  [
+    'a word further in front in our line',
+    0,
+    [100, 300],
+    [
+      [260, 300],
+      [260, 300],
+      [200, 300],
     ],
   ],
   [
     'lines further up',
     0,
+    [120, 160],
     [
-      [500, 200],
-      [120, 160],
-    ],
-    [
+      [160, 300],
       [160, 300],
       [160, 260],
     ],
   ],
-])('the core tells that others have taken back %s', (_what, count, ann, ours) => {
-  const place = ([x, y]: Place): string =>
-    `invalidateviewcursor: {"viewId":"1","rectangle":"${x * 15}, ${y * 15}, 15, 300","part":"0"}`;
-  const news = [caret(...ours[1], 1), place(ann[1])];
+])('the core tells that others have taken back %s', (_what, count, ann, [begun, before, now]) => {
+  const news = [
+    caret(...now, 1),
+    `invalidateviewcursor: {"viewId":"1","rectangle":"${ann[0] * 15}, ${ann[1] * 15}, 15, 300","part":"0"}`,
+  ];
   for (const messages of [news, news.toReversed()]) {
     const { map, receive } = openTestDocument();
+    vi.spyOn(app.socket!.delivery, 'findLast').mockReturnValue('textinput id=0 text=x');
     const onDeletion = vi.fn();
     map.on('placedeleted', onDeletion);
-    receive(
-      'viewinfo: [{"id":0,"username":"Ann"},{"id":1,"username":"Ben"}]',
-      place(ann[0]),
-      caret(...ours[0]),
-    );
-    receive(...messages);
+    receive('viewinfo: [{"id":0,"username":"Ann"},{"id":1,"username":"Ben"}]', caret(...begun));
+    receive(caret(...before), ...messages);
     expect(onDeletion).toHaveBeenCalledTimes(count);
   }
 });

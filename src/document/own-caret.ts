@@ -1,10 +1,11 @@
 import { Point, type Bounds } from '../base/geometry';
 import { LatLngBounds } from '../base/lat-lng-bounds';
+import { newsMs } from '../channel/aims';
 import type { DocumentMap } from '../map/map';
 import { Cursor } from '../overlay/cursor';
 import type { CanvasTileLayer } from './canvas-tile-layer';
 import type { CaretMessage } from './caret-message';
-import { CaretStep, isDeletion, isTakenBack, newsMs, onDeletion } from './deletion';
+import { isDeletion, onDeletion, TakenText } from './deletion';
 import { focusToRead, focusToType } from './input-focus';
 import { jumpTo } from './view-jump';
 
@@ -17,9 +18,8 @@ export class OwnCaret {
   /** What one sees; absent until it is first shown. */
   marker: Cursor | undefined;
 
+  readonly takenText = new TakenText(() => onDeletion(this.map));
   private lastTwips: Bounds | undefined;
-  /** When others have last done that without having selected anything. */
-  private moved: { writerId: number; step: CaretStep } | undefined;
   /** By how much the last message moved it down. */
   private lastMoveTwips = 0;
   /** The bounds that the last message gave. Sheets follow the caret only while they get new ones. */
@@ -65,8 +65,8 @@ export class OwnCaret {
     const hasMoved = !before.min.equals(twips.min);
     this.lastMoveTwips = twips.min.y - before.min.y;
     this.lastTwips = twips;
-    if (!isMovedByUs && hasMoved && !layer.replay.isUnderWay)
-      this.watchDeletion(Number(caret.viewId), before, twips);
+    if (isMovedByUs) this.takenText.onOwnMove(before, twips);
+    else if (hasMoved && !layer.replay.isUnderWay) this.watchDeletion(Number(caret.viewId), before, twips);
     const topBefore = this.map.getPixelBoundsCore().min.y;
     const isLed = hasMoved && isMovedByUs && this.isClickAnswered;
     this.isClickAnswered ||= isMovedByUs;
@@ -83,7 +83,7 @@ export class OwnCaret {
   /** What stands below the writer has moved as far as our caret. */
   private tellTextMove(writerId: number, topBefore: number): void {
     const { map, layer, lastMoveTwips: by } = this;
-    const writer = layer.viewCursors.all[writerId]?.step.now;
+    const writer = layer.viewCursors.all[writerId]?.twips;
     if (!writer || !layer.isText()) return;
     const { y: way } = layer.twipsToCorePixels(new Point(0, by));
     const isFollowed = Math.abs(map.getPixelBoundsCore().min.y - topBefore - way) <= app.dpiScale;
@@ -96,32 +96,17 @@ export class OwnCaret {
     this.isBack = this.isPlaceOutdated = false;
   }
 
-  /** The core tells a moment later what is still selected. */
   private watchDeletion(viewId: number, before: Bounds, now: Bounds): void {
-    const { map, layer } = this;
-    const selected = layer.viewSelections.all[viewId]?.areas;
+    const { map, layer, takenText } = this;
     if (layer.isSpreadsheet()) return;
-    if (!selected?.length) {
-      this.moved = { writerId: viewId, step: new CaretStep(before, now) };
-      this.checkTakenBack(viewId);
-      return;
-    }
-    const { text } = layer.textSelections;
-    const isSelecting = !text.empty() || layer.graphicSelection.isJustGone;
-    const check = (): void => {
-      const wasSelecting = isSelecting && text.empty();
-      if (isDeletion({ before, now, selected, wasSelecting })) onDeletion(map);
-    };
-    if (isSelecting) setTimeout(check, newsMs);
-    else check();
-  }
-
-  /** The core tells of the two carets in any order. */
-  checkTakenBack(writerId: number): void {
-    const writer = this.layer.viewCursors.all[writerId];
-    if (!writer || this.moved?.writerId !== writerId || !isTakenBack(this.moved.step, writer.step)) return;
-    this.moved = undefined;
-    onDeletion(this.map);
+    const selected = layer.viewSelections.all[viewId]?.areas ?? [];
+    if (selected.length === 0) {
+      takenText.onMoveBy(viewId, before, now);
+      takenText.check(viewId, layer.viewCursors.all[viewId]?.twips);
+    } else if (isDeletion({ before, now, selected })) onDeletion(map);
+    // The core tells a moment later what the user still has selected.
+    if (!layer.textSelections.text.empty() || layer.graphicSelection.isJustGone)
+      setTimeout(() => layer.textSelections.text.empty() && onDeletion(map), newsMs);
   }
 
   onVisibleMessage(message: string): void {

@@ -6,7 +6,6 @@ import type { DocumentMap } from '../map/map';
 import { Cursor } from '../overlay/cursor';
 import type { CanvasTileLayer } from './canvas-tile-layer';
 import type { CaretMessage } from './caret-message';
-import { CaretStep } from './deletion';
 import { jumpTo } from './view-jump';
 
 const nameMs = 3000;
@@ -14,8 +13,7 @@ const nameMs = 3000;
 export interface ViewCursor {
   bounds: LatLngBounds;
   corepxBounds: Bounds;
-  /** In twips. */
-  step: CaretStep;
+  twips: Bounds;
   part: number;
   /** As the core says, whether or not it is in sight here. */
   visible: boolean;
@@ -46,7 +44,7 @@ export class ViewCursors {
     const part = limitParts(Number(caret.part));
     const twips = rectangle.add(layer.fileBasedView.startOfPart(part));
     const bounds = new LatLngBounds(layer.twipsToLatLng(twips.min), layer.twipsToLatLng(twips.max));
-    const before = this.all[viewId]?.step.now;
+    const before = this.all[viewId]?.twips;
     const { y: top } = twips.min;
     // What stands below goes along. Who has broken a line has moved the rest of the one above, too.
     if (layer.isText() && before?.min.y !== top)
@@ -59,10 +57,10 @@ export class ViewCursors {
       ...this.all[viewId],
       bounds,
       corepxBounds: layer.twipsToCorePixelsBounds(twips),
-      step: new CaretStep(before ?? twips, twips),
+      twips,
       part,
     };
-    layer.ownCaret.checkTakenBack(viewId);
+    layer.ownCaret.takenText.check(viewId, twips, before);
     this.update(viewId);
     if (layer.following && layer.followedViewId === viewId) map.goToView(viewId);
     layer.replay.save(message, viewId);

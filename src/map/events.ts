@@ -63,7 +63,7 @@ export interface MapEvents {
   /** The core's caret has become the user's place, or it no longer is. */
   userplace: void;
   /** Others have changed several rows, perhaps by sorting that of the user's cell elsewhere. */
-  rowschanged: { painted: Promise<void>; haveSorted: () => boolean };
+  rowschanged: void;
   /** Others have deleted slides or sheets. */
   partsgone: { names: readonly string[] };
   /** Others have moved or taken away what the user meant. This was for that and has been dropped; and what follows is for that, too. */

@@ -21,11 +21,11 @@ export function writtenPlaceOf(session: SlideSession, view: SlideView): WrittenP
   };
 }
 
-export function tellCaret(view: SlideView, place: WrittenPlace | undefined): void {
+export function tellCaret(view: SlideView, place: WrittenPlace | undefined, cause: SlideView): void {
   if (place) {
     const rectangle = writeRectangle(place.caret);
-    const record = { viewId: String(view.id), rectangle, mispelledWord: '0' };
-    view.tell('caret', `invalidatecursor: ${JSON.stringify(record)}`);
+    const record = { viewId: String(cause.id), rectangle, mispelledWord: '0' };
+    view.tell('caret', `invalidatecursor: ${JSON.stringify(record)}`, rectangle);
   } else view.forget('caret');
   view.tell('caret is shown', `cursorvisible: ${place !== undefined}`, place ? 'shown' : '');
 }

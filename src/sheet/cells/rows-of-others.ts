@@ -1,4 +1,8 @@
 import type { Bounds } from '../../base/geometry';
+import { reactionMs } from '../../channel/aims';
+import { isEdit, isUndo } from '../../channel/message-kinds';
+import { tellAstray } from '../../channel/notices';
+import type { DocumentMap } from '../../map/map';
 import type { SheetLayer } from '../sheet-layer';
 import { keepPicture, type SeenCell } from './seen-texts';
 
@@ -6,10 +10,7 @@ const pauseMs = 50;
 /** A picture that takes longer may never come. */
 const longestPaintingMs = 2000;
 
-/**
- * Others have painted several rows anew. Perhaps they have sorted, so that the row of the user's cell belongs to somebody else now: the
- * core does not tell, but the picture shows it.
- */
+/** Others have painted several rows anew. Perhaps they have sorted: the core does not tell, but the picture shows it. */
 export function watchRows(layer: SheetLayer, { min, max }: Bounds): void {
   const { map, sheetGeometry: geometry, cells, isWriting, selectedPart, tileRequests } = layer;
   if (map.isAlone || !geometry) return;
@@ -18,20 +19,42 @@ export function watchRows(layer: SheetLayer, { min, max }: Bounds): void {
     geometry.getCellFromPos(place, 'tiletwips'),
   );
   const { x: width, y: height } = last!.subtract(first!);
+  if (width === 0 || height === 0) return;
+  map.fire('rowschanged');
   // What one types is painted over the cells beside and below.
   const isOwn = isWriting && height < 3 && min.x >= cell.min.x && min.y >= cell.min.y;
-  if (width === 0 || height === 0 || isOwn) return;
-  const isHere = min.y < cell.max.y && max.y > cell.min.y;
-  const readBefore = isHere ? keepPicture(layer) : () => [];
-  const untilPainted = async (): Promise<void> => {
-    const endMs = Date.now() + longestPaintingMs;
-    do await new Promise((resolve) => setTimeout(resolve, pauseMs));
-    while (!tileRequests.isComplete && Date.now() < endMs);
+  if (isOwn || min.y >= cell.max.y || max.y <= cell.min.y) return;
+  const readBefore = keepPicture(layer);
+  const haveSorted = (): boolean =>
+    layer.selectedPart === selectedPart && isSorted(readBefore(), keepPicture(layer)());
+  void tellIfSorted(map, isWriting, { isPainted: () => tileRequests.isComplete, haveSorted });
+}
+
+interface Picture {
+  isPainted: () => boolean;
+  haveSorted: () => boolean;
+}
+
+/** What one does to a cell before one can see that its row has another place has come to somebody else's. */
+export async function tellIfSorted(map: DocumentMap, isWriting: boolean, picture: Picture): Promise<void> {
+  const { delivery } = app.socket!;
+  const { sentCount } = delivery;
+  const endMs = Date.now() + longestPaintingMs;
+  let isMeant = isWriting || delivery.uncertainActions.some(isEdit);
+  let isOwn = false;
+  const wait = async (ms: number): Promise<void> => {
+    await new Promise((resolve) => setTimeout(resolve, ms));
+    isMeant ||= delivery.sentCount > sentCount && delivery.hasJustDone(isEdit);
+    isOwn ||= delivery.hasJustDone(maySort);
   };
-  map.fire('rowschanged', {
-    painted: untilPainted(),
-    haveSorted: () => layer.selectedPart === selectedPart && isSorted(readBefore(), keepPicture(layer)()),
-  });
+  do await wait(pauseMs);
+  while (!picture.isPainted() && Date.now() < endMs);
+  await wait(reactionMs);
+  if (isMeant && !isOwn && picture.haveSorted()) tellAstray(map);
+}
+
+function maySort(action: string): boolean {
+  return isUndo(action) || /Sort|^dialogevent /.test(action);
 }
 
 /**

@@ -1,16 +1,14 @@
-import { type Aims, reactionMs } from '../../channel/aims';
+import { type Aims, newsMs, reactionMs } from '../../channel/aims';
 import { VYNKey } from '../../channel/key-codes';
 import {
   isCaretKey,
   isEdit,
-  isUndo,
   isTyping,
   keyOf,
   kindOf,
   leadsElsewhere,
   leadsToPart,
 } from '../../channel/message-kinds';
-import { tellAstray } from '../../channel/notices';
 import type { OutgoingMessage } from '../../channel/transport';
 import type { MapEvents } from '../../map/events';
 import type { DocumentMap } from '../../map/map';
@@ -44,7 +42,6 @@ export class WritingPlace {
   text: string | undefined;
   /** When others have changed several rows. */
   private rowsMs = 0;
-  private editedMs = 0;
 
   constructor(
     private readonly map: DocumentMap,
@@ -63,7 +60,7 @@ export class WritingPlace {
     );
     map.on('partsgone', ({ names }) => this.onPartsGone(names), signal);
     map.on('corecell', (cell) => this.onCell(cell), signal);
-    map.on('rowschanged', (news) => void this.onRows(news), signal);
+    map.on('rowschanged', () => this.onRows(), signal);
   }
 
   private onNews(isOpen: boolean): void {
@@ -78,11 +75,13 @@ export class WritingPlace {
     const isOwn = ownClosing || delivery.hasJustDone(leadsToPart) || map.textInput.isPlaceless;
     if (isOwn || !delivery.hasAnswered) return;
     const { left } = this;
-    // What the core tells with it proves that it was others.
-    queueMicrotask(() => {
-      const haveSorted = Date.now() < this.rowsMs + reactionMs;
-      if (haveSorted || Date.now() < this.aims.lastMoveMs + reactionMs) this.lose(left);
-    });
+    // What the core tells with it, or right after that, proves that it was others.
+    const check = (): boolean => {
+      const isTaken = Date.now() < Math.max(this.rowsMs, this.aims.lastMoveMs) + reactionMs;
+      if (isTaken) this.lose(left);
+      return isTaken;
+    };
+    queueMicrotask(() => check() || setTimeout(check, newsMs));
   }
 
   /** Where the core has opened no cell or text yet, the first letters would come to the next slide or sheet. */
@@ -126,16 +125,8 @@ export class WritingPlace {
     aims.doubt(new Promise((resolve) => setTimeout(() => resolve(isThere()), reactionMs)));
   }
 
-  /** An empty cell tells nothing of that. What one does there before one can see it has come to another row, and one is told. */
-  private async onRows({ painted, haveSorted }: MapEvents['rowschanged']): Promise<void> {
-    const { delivery } = app.socket!;
-    const isAtIt = this.typed.length > 0 || delivery.uncertainActions.some(isEdit);
-    const toldMs = Date.now();
-    if (!this.isOwnNews && [...this.closings].every(({ isUnderWay }) => isUnderWay)) this.rowsMs = toldMs;
-    await painted;
-    await new Promise((resolve) => setTimeout(resolve, reactionMs));
-    const hasSorted = delivery.hasJustDone(maySort);
-    if ((isAtIt || this.editedMs >= toldMs) && !hasSorted && haveSorted()) tellAstray(this.map);
+  private onRows(): void {
+    if (!this.isOwnNews && [...this.closings].every(({ isUnderWay }) => isUnderWay)) this.rowsMs = Date.now();
   }
 
   /** What was typed where the core can't have got yet what closes it. */
@@ -155,7 +146,6 @@ export class WritingPlace {
 
   /** Called before each thing that the user does. */
   note(message: OutgoingMessage): void {
-    if (isEdit(message)) this.editedMs = Date.now();
     const { map } = this;
     const { sheets, slides } = map.docLayer ?? {};
     const way = (sheets ?? slides)?.way;
@@ -206,8 +196,4 @@ function isInText(message: OutgoingMessage): boolean {
 /** A formula names other cells, which may have moved. */
 function withoutPlaces(formula: string): string {
   return formula.startsWith('=') ? formula.replaceAll(/\$?[A-Z]+\$?\d+/g, '') : formula;
-}
-
-function maySort(action: string): boolean {
-  return isUndo(action) || /Sort|^dialogevent /.test(action);
 }
