@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { ReadyState } from '../channel/transport';
-import { closeAllDialogs, isAnyDialogActive, openDialog } from '../kit/dialog';
+import { closeAllDialogs, getOpenDialogs, isAnyDialogActive, openDialog } from '../kit/dialog';
 import { createTestMap } from './test-map';
 
 beforeEach(() => {
@@ -103,6 +103,18 @@ test('who leaves the page with a dialog open is away at once, and finds a dialog
   expect(map.activate()).toBe(false);
   expect(map.connection.active).toBe(true);
   expect(isAnyDialogActive()).toBe(true);
+});
+
+test('a dialog that waits in the corner stays, and the view still dims once more when the user is idle', () => {
+  const { map, socket } = createTestMap(options);
+  map.fire('docloaded', { status: true });
+  const dialog = openDialog({ message: 'Not put in yet', inCorner: true, closesOnOverlayClick: false });
+  vi.advanceTimersByTime(10 * 60_000);
+  map.makeActive();
+  socket.take();
+  vi.advanceTimersByTime(10 * 60_000);
+  expect(socket.take()).toContain('userinactive');
+  expect(getOpenDialogs()).toContain(dialog);
 });
 
 test('while the server restarts, nothing that the user does connects', () => {

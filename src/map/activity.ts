@@ -58,10 +58,12 @@ export class Activity {
       closesDialogs = this.map.docLoaded && isAnyDialogActive();
       this.dimDialog?.close();
       // One dialog that waits for an answer keeps them all open.
-      if (getOpenDialogs().some((dialog) => !dialog.closesOnOverlayClick || !dialog.closesOnEscape))
-        return false;
+      const isAsked = getOpenDialogs().some(
+        ({ closesOnOverlayClick, closesOnEscape }) => !closesOnOverlayClick || !closesOnEscape,
+      );
+      if (isAsked && isAnyDialogActive()) return false;
       // What one is told about a lost connection holds until the document is back.
-      if (this.map.docLoaded) closeAllDialogs();
+      if (!isAsked && this.map.docLoaded) closeAllDialogs();
     }
     this.startIdleTest();
     if (mode.isDesktop() && !isAnyDialogActive() && !isControlFocused(this.map)) this.map.focus();

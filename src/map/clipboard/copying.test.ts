@@ -1,4 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { LatLngBounds } from '../../base/lat-lng-bounds';
+import { giveLayer } from '../../channel/test-layer';
 import { getOpenDialogs } from '../../kit/dialog';
 import { stripHTML } from './plain-text';
 import { createTestClipboard, dispatchClipboardEvent } from './test-clipboard';
@@ -67,6 +69,21 @@ test.each<[what: string, prepare: (session: Session) => void, text: string | Reg
   );
   expect(stripHTML(transfer.getData('text/html'))).toBe(transfer.getData('text/plain'));
   await vi.waitUntil(() => session.socket.sent.includes('vyn .vyn:Copy'));
+});
+
+test.each([
+  ['who has a caret in the document and nothing selected copies nothing', 0, false],
+  ['of what is selected in a window of the core, only the core knows', 7, true],
+])('%s', async (_what, winId, isAsked) => {
+  const { map, socket } = createTestClipboard();
+  const nothing = { empty: () => true };
+  const place = new LatLngBounds({ lat: 0, lng: 0 }, { lat: 0, lng: 0 });
+  giveLayer(map, { ownCaret: { bounds: place }, textSelections: { text: nothing, ole: nothing } as never });
+  map.isCursorVisible = true;
+  map.setWinId(winId);
+  dispatchClipboardEvent('copy');
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(socket.sent.includes('vyn .vyn:Copy')).toBe(isAsked);
 });
 
 test('when the browser waits for nothing, the page says so once, and copying again brings what the core has told', async () => {

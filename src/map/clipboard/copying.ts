@@ -84,11 +84,12 @@ export class Copying {
 
   /**
    * By its keys, who has a caret copies nothing but selected text, and who is on a slide no slide: the small ones are for that.
-   * The core has told that there is nothing.
+   * The core has told that there is nothing. Of its windows it tells no such thing.
    */
   private get isNothingSelected(): boolean {
     const { isCursorVisible, docLayer: layer } = this.map;
-    if (!layer || this.clip.commands.underWay || !this.isPlaceKnown) return false;
+    if (!layer || this.map.getWinId() !== 0 || this.clip.commands.underWay || !this.isPlaceKnown)
+      return false;
     const { text, ole } = layer.textSelections;
     const hasCaret = isCursorVisible && layer.ownCaret.bounds !== undefined;
     const isOnSlide = layer.slides && !isAtSmallSlides() && !layer.graphicSelection.isAny && ole.empty();
