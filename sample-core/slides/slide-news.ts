@@ -20,8 +20,8 @@ import { tellCaret, tellCaretOf, writtenPlaceOf } from './writing/writing-news';
 /** Tells all pages what they do not know yet. */
 export function tellSlideNews(session: SlideSession): void {
   const views = session.presentViews;
-  const { editor } = session;
-  session.editor = undefined;
+  const { editor, actors } = session;
+  const causeOf = (view: SlideView): SlideView => (actors.has(view) ? view : (editor ?? view));
   for (const view of views) followShape(session, view);
   const places = new Map(views.map((view) => [view, writtenPlaceOf(session, view)]));
   for (const view of views) {
@@ -29,7 +29,7 @@ export function tellSlideNews(session: SlideSession): void {
     session.tellStatus(view);
     tellShape(session, view);
     view.tell('context', `context: slidra ${contextOf(session, view)}`);
-    tellCaret(view, places.get(view), editor ?? view);
+    tellCaret(view, places.get(view), causeOf(view));
     tellSelectedText(session, view, places.get(view)?.selection);
     tellComments(session, view);
     for (const other of views) {
@@ -48,6 +48,8 @@ export function tellSlideNews(session: SlideSession): void {
       PageStatus: `Slide ${view.partInSight + 1} of ${session.slides.length}`,
     });
   }
+  session.editor = undefined;
+  actors.clear();
 }
 
 /** The fields of "status:", and below them an identifier for each slide. */

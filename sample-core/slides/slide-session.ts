@@ -48,8 +48,9 @@ export class SlideSession extends DocumentSession<SlideView> {
   override readonly absentCommands = absentCommands;
   protected override readonly choices = { '.vyn:CharFontName': fontChoices };
   override document: PresentationDocument;
-  /** Whose edit the next news tell of. */
+  /** Whose edit the next news tell of, and who has done something themselves. */
   editor: SlideView | undefined;
+  readonly actors = new Set<SlideView>();
 
   constructor(file: DocumentFile, json: string, disturbances: Disturbances) {
     const document = new PresentationDocument(json || newDrawingFor(file));
@@ -110,6 +111,7 @@ export class SlideSession extends DocumentSession<SlideView> {
 
   override answer(view: SlideView, request: Request, attachment: Buffer): void | Promise<void> {
     if (isForLostText(view, request, [Key.enter, Key.tab])) return undefined;
+    if (!['ping', 'tilecombine', 'tileprocessed'].includes(request.name)) this.actors.add(view);
     return answerSlides({ request, attachment, session: this, view });
   }
 

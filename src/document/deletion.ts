@@ -70,7 +70,7 @@ export class TakenText {
     this.checkTable();
   }
 
-  /** The table where the user writes has fewer rows or columns. */
+  /** The table where the user writes has fewer rows. */
   onTableShrunk(): void {
     this.shrunkMs = Date.now();
     this.checkTable();
@@ -90,7 +90,7 @@ export class TakenText {
     const backTwips = before.min.x - now.min.x;
     const hasLeftLine = now.min.y < before.min.y && !isOnLineOf(before, now);
     // Who was in front, or there as well, may have deleted a single letter.
-    const leastTwips = isBehind(writerBefore!, before) ? 0 : (now.max.y - now.min.y) / 2;
+    const leastTwips = isBehind(writerBefore!, before) ? 0 : 0.6 * (now.max.y - now.min.y);
     const isBack = hasLeftLine ? backTwips !== 0 : backTwips > leastTwips;
     const distance = now.min.x - writer.min.x;
     const isThere = distance > -toleranceTwips && distance < writtenTwips + toleranceTwips;

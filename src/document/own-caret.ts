@@ -102,11 +102,14 @@ export class OwnCaret {
     const selected = layer.viewSelections.all[viewId]?.areas ?? [];
     if (selected.length === 0) {
       takenText.onMoveBy(viewId, before, now);
-      takenText.check(viewId, layer.viewCursors.all[viewId]?.twips);
+      takenText.check(viewId, layer.viewCursors.placeHere(viewId));
     } else if (isDeletion({ before, now, selected })) onDeletion(map);
-    // The core tells a moment later what the user still has selected.
+    // The core tells a moment later what the user still has selected. Who types over that moves the caret, too.
     if (!layer.textSelections.text.empty() || layer.graphicSelection.isJustGone)
-      setTimeout(() => layer.textSelections.text.empty() && onDeletion(map), newsMs);
+      setTimeout(
+        () => layer.textSelections.text.empty() && this.lastTwips === now && onDeletion(map),
+        newsMs,
+      );
   }
 
   onVisibleMessage(message: string): void {

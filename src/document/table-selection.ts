@@ -26,13 +26,10 @@ export class TableSelection {
 
   onMessage(message: string): void {
     const text = message.slice('tableselected:'.length + 1);
-    const before = this.table;
+    const before = this.table?.rows?.positions.length ?? 0;
     this.table = readTable(JSON.parse(text));
-    const { map, table } = this;
-    const hasShrunk = (['rows', 'columns'] as const).some(
-      (lines) => table[lines] && table[lines].positions.length < (before?.[lines]?.positions.length ?? 0),
-    );
-    if (hasShrunk) map.docLayer?.ownCaret.takenText.onTableShrunk();
+    const { rows } = this.table;
+    if (rows && rows.positions.length < before) this.map.docLayer?.ownCaret.takenText.onTableShrunk();
     this.text = text;
     this.map.fire('tableselected');
   }

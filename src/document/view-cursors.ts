@@ -60,10 +60,16 @@ export class ViewCursors {
       twips,
       part,
     };
-    layer.ownCaret.takenText.check(viewId, twips, before);
+    layer.ownCaret.takenText.check(viewId, this.placeHere(viewId), before);
     this.update(viewId);
     if (layer.following && layer.followedViewId === viewId) map.goToView(viewId);
     layer.replay.save(message, viewId);
+  }
+
+  /** In twips, on the slide or page that the user sees. */
+  placeHere(viewId: number): Bounds | undefined {
+    const cursor = this.all[viewId];
+    return cursor && this.layer.viewList.showsPart(cursor.part) ? cursor.twips : undefined;
   }
 
   onVisibleMessage(message: string): void {

@@ -106,6 +106,7 @@ export class SheetLayer extends CanvasTileLayer {
     this.cells.addAutoFill();
 
     map.on('commandstatechanged', ({ commandName, state }) => this.onState(commandName, state), signal);
+    map.on('docloaded', ({ status }) => status || this.earlyNews.clear(), signal);
     map.on('resize', () => this.ownCaret.isVisible() && this.ownCaret.update(), signal);
     map.on('sizeincreased', () => this.tileRequests.update(), signal);
     map.on('statusindicator', ({ statusType }) => this.onProgress(statusType), signal);

@@ -1,15 +1,15 @@
 import { expect, test } from 'vitest';
 import { isSorted } from './rows-of-others';
-import type { SeenCell } from './seen-texts';
+import type { SeenTexts } from './seen-texts';
 
-/** One letter for the text of each cell, and a line for each row. A dot is a blank cell. */
-const read = (picture: string): SeenCell[] =>
-  picture.split(' ').flatMap((line, row) =>
-    [...line].map((letter, column) => ({
-      ...{ column, row },
-      look: letter === '.' ? undefined : letter.charCodeAt(0),
-    })),
+/** One letter for the text of each cell, and a word for each row. A dot is a blank cell, or a figure. */
+const read = (picture: string): SeenTexts => {
+  const lines = picture.split(' ');
+  const texts = lines.flatMap((line, row) =>
+    [...line].filter((letter) => letter !== '.').map((letter) => ({ row, look: letter.charCodeAt(0) })),
   );
+  return { rows: new Set(lines.keys()), texts };
+};
 
 test.each([
   ['sorted a table', 'ax by cx ..', 'cx by ax ..', true],
@@ -18,7 +18,6 @@ test.each([
   ['put a row in', 'ax by cz d.', '.. ax by cz', false],
   ['taken rows out', 'ax by cz dw', 'cz dw ev fu', false],
   ['put a column in', 'ax by cz ..', '.ax .by .cz ...', false],
-  ['changed what figures are calculated from', 'a1 b2 c3 d4', 'a5 b6 c7 d8', false],
   ['cleared cells', 'ax by cz ..', '.x .y .z ..', false],
   ['made names bold', 'ax by cz ..', 'Ax By Cz ..', false],
 ])('the picture tells sorting from all else: others have %s', (_what, before, now, result) => {

@@ -1,14 +1,17 @@
 import type { Bounds } from '../../base/geometry';
 import { reactionMs } from '../../channel/aims';
-import { isEdit, isUndo } from '../../channel/message-kinds';
+import { isEdit, isUndo, kindOf } from '../../channel/message-kinds';
 import { tellAstray } from '../../channel/notices';
 import type { DocumentMap } from '../../map/map';
 import type { SheetLayer } from '../sheet-layer';
-import { keepPicture, type SeenCell } from './seen-texts';
+import { keepPicture, type SeenTexts } from './seen-texts';
 
 const pauseMs = 50;
 /** A picture that takes longer may never come. */
 const longestPaintingMs = 2000;
+
+/** One at a time, as a busy colleague changes something all the time. */
+const checks = new WeakMap<SheetLayer, { toldMs: number }>();
 
 /** Others have painted several rows anew. Perhaps they have sorted: the core does not tell, but the picture shows it. */
 export function watchRows(layer: SheetLayer, { min, max }: Bounds): void {
@@ -24,15 +27,24 @@ export function watchRows(layer: SheetLayer, { min, max }: Bounds): void {
   // What one types is painted over the cells beside and below.
   const isOwn = isWriting && height < 3 && min.x >= cell.min.x && min.y >= cell.min.y;
   if (isOwn || min.y >= cell.max.y || max.y <= cell.min.y) return;
+  const check = checks.get(layer);
+  if (check) {
+    check.toldMs = Date.now();
+    return;
+  }
+  const news = { toldMs: Date.now() };
+  checks.set(layer, news);
   const readBefore = keepPicture(layer);
-  const haveSorted = (): boolean =>
-    layer.selectedPart === selectedPart && isSorted(readBefore(), keepPicture(layer)());
-  void tellIfSorted(map, isWriting, { isPainted: () => tileRequests.isComplete, haveSorted });
+  const haveSorted = (isRestyled: boolean): boolean =>
+    layer.selectedPart === selectedPart && isSorted(readBefore(), keepPicture(layer)(), isRestyled);
+  const isPainted = (): boolean => tileRequests.isComplete && Date.now() > news.toldMs + pauseMs;
+  void tellIfSorted(map, isWriting, { isPainted, haveSorted }).finally(() => checks.delete(layer));
 }
 
 interface Picture {
   isPainted: () => boolean;
-  haveSorted: () => boolean;
+  /** `isRestyled` when the user has just changed how cells look. */
+  haveSorted: (isRestyled: boolean) => boolean;
 }
 
 /** What one does to a cell before one can see that its row has another place has come to somebody else's. */
@@ -42,15 +54,17 @@ export async function tellIfSorted(map: DocumentMap, isWriting: boolean, picture
   const endMs = Date.now() + longestPaintingMs;
   let isMeant = isWriting || delivery.uncertainActions.some(isEdit);
   let isOwn = false;
+  let isRestyled = false;
   const wait = async (ms: number): Promise<void> => {
     await new Promise((resolve) => setTimeout(resolve, ms));
     isMeant ||= delivery.sentCount > sentCount && delivery.hasJustDone(isEdit);
     isOwn ||= delivery.hasJustDone(maySort);
+    isRestyled ||= delivery.hasJustDone((action) => ['format', 'change'].includes(kindOf(action)));
   };
   do await wait(pauseMs);
   while (!picture.isPainted() && Date.now() < endMs);
   await wait(reactionMs);
-  if (isMeant && !isOwn && picture.haveSorted()) tellAstray(map);
+  if (isMeant && !isOwn && picture.haveSorted(isRestyled)) tellAstray(map);
 }
 
 function maySort(action: string): boolean {
@@ -58,27 +72,24 @@ function maySort(action: string): boolean {
 }
 
 /**
- * Some texts have gone up, and others down. When others put rows in or take some out, all go the same way.
- * In a table that goes on out of sight, few may still be there, and most of what one sees is new.
+ * Some texts have gone up, and others down. When others put rows in or take some out, all go the same way. In a table that goes on out of
+ * sight, few may still be there, and most of what one sees is new.
  */
-export function isSorted(before: readonly SeenCell[], now: readonly SeenCell[]): boolean {
-  const [textsBefore, textsNow] = [before, now].map((cells) =>
-    cells.filter(({ look }) => look !== undefined),
-  ) as [SeenCell[], SeenCell[]];
-  const rowsBefore = singleTexts(textsBefore);
-  const ways = [...singleTexts(textsNow)].map(([look, row]) => Math.sign(row - rowsBefore.get(look)!));
+export function isSorted(before: SeenTexts, now: SeenTexts, isRestyled = false): boolean {
+  const rowsBefore = singleTexts(before);
+  const ways = [...singleTexts(now)].map(([look, row]) => Math.sign(row - rowsBefore.get(look)!));
   if (ways.includes(1) && ways.includes(-1)) return true;
-  const rows = new Set(before.map(({ row }) => row));
-  const looks = new Set(textsBefore.map(({ look }) => look));
-  const stillInSight = textsNow.filter(({ row }) => rows.has(row));
+  if (isRestyled) return false;
+  const looks = new Set(before.texts.map(({ look }) => look));
+  const stillInSight = now.texts.filter(({ row }) => before.rows.has(row));
   const isNew = stillInSight.filter(({ look }) => !looks.has(look));
-  const goesOn = textsBefore.some(({ row }) => row === Math.max(...rows));
+  const goesOn = before.texts.some(({ row }) => row === Math.max(...before.rows));
   return goesOn && isNew.length > stillInSight.length / 2;
 }
 
 /** The rows of those that are there only once. */
-function singleTexts(cells: readonly SeenCell[]): Map<number | undefined, number> {
-  const counts = new Map<number | undefined, number>();
-  for (const { look } of cells) counts.set(look, (counts.get(look) ?? 0) + 1);
-  return new Map(cells.filter(({ look }) => counts.get(look) === 1).map(({ look, row }) => [look, row]));
+function singleTexts({ texts }: SeenTexts): Map<number, number> {
+  const counts = new Map<number, number>();
+  for (const { look } of texts) counts.set(look, (counts.get(look) ?? 0) + 1);
+  return new Map(texts.filter(({ look }) => counts.get(look) === 1).map(({ look, row }) => [look, row]));
 }

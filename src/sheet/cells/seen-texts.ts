@@ -1,35 +1,38 @@
 import { Point } from '../../base/geometry';
 import type { SheetLayer } from '../sheet-layer';
 
-/** A cell that one sees. */
-export interface SeenCell {
-  column: number;
-  row: number;
-  /** The same for the same text, however high and on whatever colour it stands. Undefined in a blank cell. */
-  look: number | undefined;
+/** What one sees of a sheet. */
+export interface SeenTexts {
+  rows: ReadonlySet<number>;
+  /** Without figures, which may be calculated. The look is the same for the same text, however high and on whatever colour it stands. */
+  texts: { row: number; look: number }[];
 }
 
 interface CellPlace {
-  column: number;
   row: number;
   /** In pixels of the canvas. */
   corner: Point;
   size: Point;
 }
 
-/** Keeps what is on the screen, and reads its cells for whoever asks later. */
-export function keepPicture(layer: SheetLayer): () => SeenCell[] {
+/** Keeps what is on the screen, and reads it once, should somebody ask. */
+export function keepPicture(layer: SheetLayer): () => SeenTexts {
   const { canvas } = layer.elements;
   const { width, height } = canvas;
-  const context = Object.assign(document.createElement('canvas'), { width, height }).getContext('2d')!;
+  const copy = Object.assign(document.createElement('canvas'), { width, height });
+  const context = copy.getContext('2d')!;
   context.drawImage(canvas, 0, 0);
   const cells = cellsInSight(layer);
+  const isMirrored = layer.isSheetRTL();
   return () => {
     const pixels = new Uint32Array(context.getImageData(0, 0, width, height).data.buffer);
-    return cells.map(({ column, row, corner, size }) => ({
-      ...{ column, row },
-      look: lookOf(pixels, width, corner, size),
-    }));
+    // It would keep its memory for a while.
+    copy.width = 0;
+    const texts = cells.flatMap(({ row, corner, size }) => {
+      const look = lookOfText(pixels, width, { corner, size, isMirrored });
+      return look === undefined ? [] : [{ row, look }];
+    });
+    return { rows: new Set(cells.map(({ row }) => row)), texts };
   };
 }
 
@@ -51,21 +54,38 @@ function cellsInSight(layer: SheetLayer): CellPlace[] {
         const corner = rectangle.min.subtract(origin);
         if (layer.isSheetRTL()) corner.x = map.getSize().x * app.dpiScale - corner.x - rectangle.getSize().x;
         const size = rectangle.getSize()._subtract(edge.multiplyBy(2));
-        cells.push({ column, row, corner: corner._add(start)._add(edge)._round(), size });
+        cells.push({ row, corner: corner._add(start)._add(edge)._round(), size });
       }
     return cells;
   });
 }
 
-function lookOf(pixels: Uint32Array, width: number, { x, y }: Point, size: Point): number | undefined {
+interface CellPicture {
+  corner: Point;
+  size: Point;
+  isMirrored: boolean;
+}
+
+/** Undefined for a blank cell, and where it stands at the end, as figures do. */
+function lookOfText(
+  pixels: Uint32Array,
+  width: number,
+  { corner: { x, y }, size, isMirrored }: CellPicture,
+): number | undefined {
   const background = pixels[y * width + x + Math.round(size.x / 2)];
-  let look: number | undefined;
+  let look = 0;
+  let [first, last] = [size.x, 0];
   for (let line = y; line < y + size.y; line += 1) {
     const start = line * width + x;
     let marks = 0;
-    for (let at = 0; at < size.x; at += 1)
-      if (pixels[start + at] !== background) marks = Math.imul(marks ^ (at + 1), 0x01000193);
-    if (marks !== 0) look = Math.imul((look ?? 1) ^ marks, 0x01000193);
+    for (let at = 0; at < size.x; at += 1) {
+      if (pixels[start + at] === background) continue;
+      marks = Math.imul(marks ^ (at + 1), 0x01000193);
+      first = Math.min(first, at);
+      last = at;
+    }
+    if (marks !== 0) look = Math.imul(look ^ marks, 0x01000193);
   }
-  return look;
+  const distance = isMirrored ? size.x - last : first;
+  return distance < size.x / 5 ? look : undefined;
 }
