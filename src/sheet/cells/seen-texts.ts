@@ -38,22 +38,22 @@ export function keepPicture(layer: SheetLayer): () => SeenTexts {
 
 function cellsInSight(layer: SheetLayer): CellPlace[] {
   const { painter, sheetGeometry: geometry, map } = layer;
-  const { cell: own } = layer.cells.cursor;
   const frames = geometry && !painter.isZooming ? painter.paneFrames() : [];
   const start = painter.getTileSectionPos();
   // What stands at the edge of a cell, such as a line or somebody's cursor, is no text.
   const edge = new Point(1, 1)._multiplyBy(Math.ceil(2 * app.dpiScale));
+  // A text begins at the other side.
+  const handle = new Point(2 * edge.x, 0);
   return frames.flatMap(({ area, origin }) => {
     const [first, last] = [area.min, area.max].map((place) => geometry!.getCellFromPos(place, 'corepixels'));
     const cells: CellPlace[] = [];
     for (let row = first!.y; row <= last!.y; row += 1)
       for (let column = first!.x; column <= last!.x; column += 1) {
         const rectangle = geometry!.getCellRect(column, row);
-        // The user's own cell has a handle, and what they are typing.
-        if (!area.contains(rectangle) || own.equals([column, row])) continue;
+        if (!area.contains(rectangle)) continue;
         const corner = rectangle.min.subtract(origin);
-        if (layer.isSheetRTL()) corner.x = map.getSize().x * app.dpiScale - corner.x - rectangle.getSize().x;
-        const size = rectangle.getSize()._subtract(edge.multiplyBy(2));
+        const size = rectangle.getSize()._subtract(edge.multiplyBy(2))._subtract(handle);
+        if (layer.isSheetRTL()) corner.x = map.getSize().x * app.dpiScale - corner.x - size.x - 2 * edge.x;
         cells.push({ row, corner: corner._add(start)._add(edge)._round(), size });
       }
     return cells;
