@@ -19,6 +19,8 @@ interface CellPlace {
 export function keepPicture(layer: SheetLayer): () => SeenTexts {
   const { canvas } = layer.elements;
   const { width, height } = canvas;
+  // A frame that the host page hides shows nothing.
+  if (width * height === 0) return () => ({ rows: new Set(), texts: [] });
   const copy = Object.assign(document.createElement('canvas'), { width, height });
   const context = copy.getContext('2d')!;
   context.drawImage(canvas, 0, 0);
