@@ -77,7 +77,9 @@ export class WritingPlace {
     const { left } = this;
     // What the core tells with it, or right after that, proves that it was others.
     const check = (): boolean => {
-      const isTaken = Date.now() < Math.max(this.rowsMs, this.aims.lastMoveMs) + reactionMs;
+      const movedMs = Math.max(this.rowsMs, this.aims.lastMoveMs);
+      // A busy page hears of the two long after each other. Nothing that the user has done lies between them.
+      const isTaken = movedMs > delivery.toldMs || Date.now() < movedMs + reactionMs;
       if (isTaken) this.lose(left);
       return isTaken;
     };
