@@ -20,8 +20,8 @@ import { tellCaret, tellCaretOf, writtenPlaceOf } from './writing/writing-news';
 /** Tells all pages what they do not know yet. */
 export function tellSlideNews(session: SlideSession): void {
   const views = session.presentViews;
-  const { editor, actors } = session;
-  const causeOf = (view: SlideView): SlideView => (actors.has(view) ? view : (editor ?? view));
+  const { lastEditor, actors } = session;
+  const causeOf = (view: SlideView): SlideView => (actors.has(view) ? view : (lastEditor ?? view));
   for (const view of views) followShape(session, view);
   const places = new Map(views.map((view) => [view, writtenPlaceOf(session, view)]));
   for (const view of views) {
@@ -48,7 +48,6 @@ export function tellSlideNews(session: SlideSession): void {
       PageStatus: `Slide ${view.partInSight + 1} of ${session.slides.length}`,
     });
   }
-  session.editor = undefined;
   actors.clear();
 }
 

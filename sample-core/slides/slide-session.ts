@@ -48,8 +48,7 @@ export class SlideSession extends DocumentSession<SlideView> {
   override readonly absentCommands = absentCommands;
   protected override readonly choices = { '.vyn:CharFontName': fontChoices };
   override document: PresentationDocument;
-  /** Whose edit the next news tell of, and who has done something themselves. */
-  editor: SlideView | undefined;
+  /** Who has done something since the last news. */
   readonly actors = new Set<SlideView>();
 
   constructor(file: DocumentFile, json: string, disturbances: Disturbances) {
@@ -306,7 +305,6 @@ export class SlideSession extends DocumentSession<SlideView> {
       }
     for (const present of this.presentViews) showChanges(present, before, this.slides, this.size);
     this.lastEditor = view;
-    this.editor = view;
     this.update();
     return steps;
   }

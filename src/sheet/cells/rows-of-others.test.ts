@@ -5,16 +5,14 @@ import type { SeenTexts } from './seen-texts';
 /** One letter for the text of each cell, and a word for each row. A dot is a blank cell, or a figure. */
 const read = (picture: string): SeenTexts => {
   const lines = picture.split(' ');
-  const texts = lines.flatMap((line, row) =>
+  return lines.flatMap((line, row) =>
     [...line].filter((letter) => letter !== '.').map((letter) => ({ row, look: letter.charCodeAt(0) })),
   );
-  return { rows: new Set(lines.keys()), texts };
 };
 
 test.each([
   ['sorted a table', 'ax by cx ..', 'cx by ax ..', true],
   ['sorted names behind others that are all the same', 'ox oy oz ..', 'oz oy ox ..', true],
-  ['sorted a long table, of which one sees the start', 'a1 b2 c3 d4', 'p7 q2 r8 s9', true],
   ['put a row in', 'ax by cz d.', '.. ax by cz', false],
   ['taken rows out', 'ax by cz dw', 'cz dw ev fu', false],
   ['put a column in', 'ax by cz ..', '.ax .by .cz ...', false],

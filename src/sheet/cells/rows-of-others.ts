@@ -1,6 +1,6 @@
 import type { Bounds } from '../../base/geometry';
 import { reactionMs } from '../../channel/aims';
-import { isEdit, isUndo, kindOf } from '../../channel/message-kinds';
+import { isEdit, isUndo } from '../../channel/message-kinds';
 import { tellAstray } from '../../channel/notices';
 import type { DocumentMap } from '../../map/map';
 import type { SheetLayer } from '../sheet-layer';
@@ -35,16 +35,15 @@ export function watchRows(layer: SheetLayer, { min, max }: Bounds): void {
   const news = { toldMs: Date.now() };
   checks.set(layer, news);
   const readBefore = keepPicture(layer);
-  const haveSorted = (isRestyled: boolean): boolean =>
-    layer.selectedPart === selectedPart && isSorted(readBefore(), keepPicture(layer)(), isRestyled);
+  const haveSorted = (): boolean =>
+    layer.selectedPart === selectedPart && isSorted(readBefore(), keepPicture(layer)());
   const isPainted = (): boolean => tileRequests.isComplete && Date.now() > news.toldMs + pauseMs;
   void tellIfSorted(map, isWriting, { isPainted, haveSorted }).finally(() => checks.delete(layer));
 }
 
 interface Picture {
   isPainted: () => boolean;
-  /** `isRestyled` when the user has just changed how cells look. */
-  haveSorted: (isRestyled: boolean) => boolean;
+  haveSorted: () => boolean;
 }
 
 /** What one does to a cell before one can see that its row has another place has come to somebody else's. */
@@ -54,41 +53,30 @@ export async function tellIfSorted(map: DocumentMap, isWriting: boolean, picture
   const endMs = Date.now() + longestPaintingMs;
   let isMeant = isWriting || delivery.uncertainActions.some(isEdit);
   let isOwn = false;
-  let isRestyled = false;
   const wait = async (ms: number): Promise<void> => {
     await new Promise((resolve) => setTimeout(resolve, ms));
     isMeant ||= delivery.sentCount > sentCount && delivery.hasJustDone(isEdit);
     isOwn ||= delivery.hasJustDone(maySort);
-    isRestyled ||= delivery.hasJustDone((action) => ['format', 'change'].includes(kindOf(action)));
   };
   do await wait(pauseMs);
   while (!picture.isPainted() && Date.now() < endMs);
   await wait(reactionMs);
-  if (isMeant && !isOwn && picture.haveSorted(isRestyled)) tellAstray(map);
+  if (isMeant && !isOwn && picture.haveSorted()) tellAstray(map);
 }
 
 function maySort(action: string): boolean {
   return isUndo(action) || /Sort|^dialogevent /.test(action);
 }
 
-/**
- * Some texts have gone up, and others down. When others put rows in or take some out, all go the same way. In a table that goes on out of
- * sight, few may still be there, and most of what one sees is new.
- */
-export function isSorted(before: SeenTexts, now: SeenTexts, isRestyled = false): boolean {
+/** Some texts have gone up, and others down. When others put rows in or take some out, all go the same way. */
+export function isSorted(before: SeenTexts, now: SeenTexts): boolean {
   const rowsBefore = singleTexts(before);
   const ways = [...singleTexts(now)].map(([look, row]) => Math.sign(row - rowsBefore.get(look)!));
-  if (ways.includes(1) && ways.includes(-1)) return true;
-  if (isRestyled) return false;
-  const looks = new Set(before.texts.map(({ look }) => look));
-  const stillInSight = now.texts.filter(({ row }) => before.rows.has(row));
-  const isNew = stillInSight.filter(({ look }) => !looks.has(look));
-  const goesOn = before.texts.some(({ row }) => row === Math.max(...before.rows));
-  return goesOn && isNew.length > stillInSight.length / 2;
+  return ways.includes(1) && ways.includes(-1);
 }
 
 /** The rows of those that are there only once. */
-function singleTexts({ texts }: SeenTexts): Map<number, number> {
+function singleTexts(texts: SeenTexts): Map<number, number> {
   const counts = new Map<number, number>();
   for (const { look } of texts) counts.set(look, (counts.get(look) ?? 0) + 1);
   return new Map(texts.filter(({ look }) => counts.get(look) === 1).map(({ look, row }) => [look, row]));

@@ -1,12 +1,11 @@
 import { Point } from '../../base/geometry';
 import type { SheetLayer } from '../sheet-layer';
 
-/** What one sees of a sheet. */
-export interface SeenTexts {
-  rows: ReadonlySet<number>;
-  /** Without figures, which may be calculated. The look is the same for the same text, however high and on whatever colour it stands. */
-  texts: { row: number; look: number }[];
-}
+/**
+ * What one sees of a sheet, without figures, which may be calculated. The look is the same for the same text, however high and on whatever
+ * colour it stands.
+ */
+export type SeenTexts = { row: number; look: number }[];
 
 interface CellPlace {
   row: number;
@@ -20,7 +19,7 @@ export function keepPicture(layer: SheetLayer): () => SeenTexts {
   const { canvas } = layer.elements;
   const { width, height } = canvas;
   // A frame that the host page hides shows nothing.
-  if (width * height === 0) return () => ({ rows: new Set(), texts: [] });
+  if (width * height === 0) return () => [];
   const copy = Object.assign(document.createElement('canvas'), { width, height });
   const context = copy.getContext('2d')!;
   context.drawImage(canvas, 0, 0);
@@ -30,11 +29,10 @@ export function keepPicture(layer: SheetLayer): () => SeenTexts {
     const pixels = new Uint32Array(context.getImageData(0, 0, width, height).data.buffer);
     // It would keep its memory for a while.
     copy.width = 0;
-    const texts = cells.flatMap(({ row, corner, size }) => {
+    return cells.flatMap(({ row, corner, size }) => {
       const look = lookOfText(pixels, width, { corner, size, isMirrored });
       return look === undefined ? [] : [{ row, look }];
     });
-    return { rows: new Set(cells.map(({ row }) => row)), texts };
   };
 }
 

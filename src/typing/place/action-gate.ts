@@ -100,15 +100,6 @@ export class ActionGate {
     // Who has pressed it before the page knew has meant the document.
     if (this.lost && message === 'vyn .vyn:Undo' && !turns.released && this.takeBack(this.lost)) return true;
     if (!turns.released) this.offerIfRefused(message);
-    // On a slide, one has to see what one has selected before one changes it.
-    const isBlind = this.isAway && !this.lost && this.map.isPresentationOrDrawing();
-    if (isBlind && String(message).startsWith('mouse ')) {
-      if (targetOf(message) === 'seen') {
-        remindOfOutage(this.map);
-        this.offerNext();
-      }
-      return true;
-    }
     if (turns.holdBack(message)) {
       // Otherwise nobody would notice that the line is silent.
       delivery.ask();
