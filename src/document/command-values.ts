@@ -1,3 +1,4 @@
+import { parseCoreJson } from '../base/core-json';
 import type { DocumentMap } from '../map/map';
 
 const toolbarCommands = ['.vyn:StyleApply', '.vyn:CharFontName'];
@@ -42,5 +43,5 @@ export class CommandValues {
 /** The JSON object of a "commandvalues:" message. */
 export function readAnswer(message: string): object | undefined {
   const start = message.indexOf('{');
-  return start < 0 ? undefined : JSON.parse(message.slice(start));
+  return start < 0 ? undefined : parseCoreJson(message.slice(start));
 }

@@ -1,8 +1,9 @@
+import { parseCoreJson } from '../base/core-json';
 import type { MapEvents } from '../map/events';
 
 /** Reads the JSON of "formfieldbutton:"; throws when it shows a field and doesn't say where, or what one can choose. */
 export function readFormField(text: string): MapEvents['formfieldbutton'] {
-  const message = JSON.parse(text) as Partial<
+  const message = parseCoreJson(text) as Partial<
     Extract<MapEvents['formfieldbutton'], { action: 'show' }>
   > | null;
   if (message?.action !== 'show') return { action: 'hide' };

@@ -1,3 +1,4 @@
+import { parseCoreJson } from '../base/core-json';
 import type { WidgetNode } from '../map/events';
 import type { DocumentMap } from '../map/map';
 
@@ -25,7 +26,7 @@ interface FunctionList {
 
 /** Shows the functions that a cell's formula can use in the phone's bottom panel. */
 export function openFunctionList(map: DocumentMap, payload: string): void {
-  const answer = JSON.parse(payload) as FunctionList | CellFunction[];
+  const answer = parseCoreJson(payload) as FunctionList | CellFunction[];
   const { categories = [], functions, wholeList } = Array.isArray(answer) ? { functions: answer } : answer;
   const panels: WidgetNode[] = categories.map(({ name }, index) => ({
     id: '',

@@ -1,3 +1,4 @@
+import { parseCoreJson } from '../base/core-json';
 import { Bounds } from '../base/geometry';
 import type { DecodedImage } from '../channel/incoming-message';
 import type { DocumentMap } from '../map/map';
@@ -55,7 +56,7 @@ const handlers: readonly [prefix: string, handle: Handle][] = [
   ['window:', (layer, message) => layer.paintedWindows.onDialogMsg(message)],
   ['vyncommandresult:', ({ map }, _message, result) => onVynCommandResult(map, result)],
   ['rulerupdate:', ({ map }, _message, ruler) => map.fire('rulerupdate', JSON.parse(ruler))],
-  ['contextmenu:', ({ map }, _message, menu) => map.fire('qocontextmenu', JSON.parse(menu))],
+  ['contextmenu:', ({ map }, _message, menu) => map.fire('qocontextmenu', parseCoreJson(menu))],
   ['invalidateviewcursor:', (layer, message) => layer.viewCursors.onMessage(message)],
   ['viewcursorvisible:', (layer, message) => layer.viewCursors.onVisibleMessage(message)],
   ['cellviewcursor:', (layer, message) => layer.sheets?.cells.others.onMessage(message)],

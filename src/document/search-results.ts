@@ -1,3 +1,4 @@
+import { parseCoreJson } from '../base/core-json';
 import { limitParts } from '../base/core-numbers';
 import { type Bounds, Point } from '../base/geometry';
 import { LatLngBounds } from '../base/lat-lng-bounds';
@@ -57,7 +58,7 @@ export class SearchResults {
   }
 
   onMessage(message: string): void {
-    const answer = JSON.parse(message.slice('searchresultselection: '.length)) as SearchAnswer;
+    const answer = parseCoreJson(message.slice('searchresultselection: '.length)) as SearchAnswer;
     const { searchString, highlightAll, searchResultSelection } = answer;
     const results = searchResultSelection.map(({ part, rectangles }) =>
       this.createResult(limitParts(Number(part)), rectangles),

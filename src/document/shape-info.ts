@@ -1,3 +1,4 @@
+import { parseCoreJson } from '../base/core-json';
 import { limitNumber } from '../base/core-numbers';
 import { Point, type Rectangle } from '../base/geometry';
 import { isPieSlide, type DragConstraint, type PieSlide } from '../overlay/selected-shape/drag-constraint';
@@ -31,7 +32,7 @@ export interface SelectedGraphic {
 
 /** Reads "x, y, width, height, angle, {…}", of which the last two may be missing; throws when it cannot. */
 export function parseGraphic(text: string, twipsToCssPixels: (point: Point) => Point): SelectedGraphic {
-  const [x, y, width, height, angle = 0, info] = JSON.parse(`[${text}]`);
+  const [x, y, width, height, angle = 0, info] = parseCoreJson(`[${text}]`);
   const rectangleTwips = [x, y, width, height].map((value) => limitNumber(Number(value))) as Rectangle;
   if (rectangleTwips.some(Number.isNaN)) throw new Error(`Not a selected graphic: ${text}`);
   return { rectangleTwips, angle: Number(angle), info: info && readInfo(info, twipsToCssPixels) };
@@ -41,6 +42,7 @@ function readInfo(info: ShapeInfo, twipsToCssPixels: (point: Point) => Point): S
   const { dragInfo } = info;
   return {
     ...info,
+    type: info.type && Number(info.type),
     isDraggable: info.isDraggable ?? true,
     isResizable: info.isResizable ?? true,
     isRotatable: info.isRotatable ?? true,

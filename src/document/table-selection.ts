@@ -1,3 +1,4 @@
+import { parseCoreJson } from '../base/core-json';
 import { Bounds } from '../base/geometry';
 import type { DocumentMap } from '../map/map';
 
@@ -27,7 +28,7 @@ export class TableSelection {
   onMessage(message: string): void {
     const text = message.slice('tableselected:'.length + 1);
     const before = this.table?.rows?.positions.length ?? 0;
-    this.table = readTable(JSON.parse(text));
+    this.table = readTable(parseCoreJson(text));
     const { rows } = this.table;
     if (rows && rows.positions.length < before) this.map.docLayer?.ownCaret.takenText.onTableShrunk();
     this.text = text;

@@ -1,3 +1,4 @@
+import { parseCoreJson } from '../base/core-json';
 import { colourOfView } from '../base/view-colours';
 import type { DocumentMap } from '../map/map';
 import type { ViewInfo } from '../map/views';
@@ -62,7 +63,7 @@ export class ViewList {
 
 /** Everybody who draws or names a view counts on these fields. What names no view at all is left out. */
 function readViews(text: string): ViewInfo[] {
-  const views = JSON.parse(text) as (Partial<ViewInfo> | null)[];
+  const views = parseCoreJson(text) as (Partial<ViewInfo> | null)[];
   return views.flatMap((view) => {
     const id = Number(view?.id ?? Number.NaN);
     if (!Number.isInteger(id)) return [];
@@ -73,7 +74,7 @@ function readViews(text: string): ViewInfo[] {
       userid: String(userid ?? ''),
       username: String(username ?? ''),
       userextrainfo: typeof userextrainfo === 'object' && userextrainfo ? userextrainfo : undefined,
-      color: Number.isInteger(color) ? color! : colourOfView(id),
+      color: Number.isInteger(Number(color ?? NaN)) ? Number(color) : colourOfView(id),
     };
   });
 }

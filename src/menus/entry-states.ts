@@ -43,7 +43,7 @@ function isChecked(map: DocumentMap, anchor: HTMLAnchorElement, command: string,
     typeof places === 'object' &&
     places !== null &&
     Object.hasOwn(places, tag) &&
-    Boolean((places as Record<string, unknown>)[tag])
+    String((places as Record<string, unknown>)[tag]) === 'true'
   );
 }
 

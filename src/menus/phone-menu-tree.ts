@@ -76,5 +76,5 @@ function isChecked({ stateChangeHandler: states }: DocumentMap, { vyn = '', tag 
   if (!vyn.includes('?PageStyle:') || !tag) return false;
   const [command = ''] = vyn.split('?');
   const state = states.getItemValue(command);
-  return typeof state === 'object' && (state as Record<string, unknown>)[tag] === true;
+  return typeof state === 'object' && String((state as Record<string, unknown>)[tag]) === 'true';
 }

@@ -1,4 +1,5 @@
 import { columnLetters } from '../base/cell-address';
+import { parseCoreJson } from '../base/core-json';
 import { Bounds, Point } from '../base/geometry';
 import type { PrintRange } from '../canvas/painted-document';
 import { untilAnswered } from '../channel/answers';
@@ -140,10 +141,11 @@ export class SheetLayer extends CanvasTileLayer {
   }
 
   private onPrintRanges(message: string): void {
-    const answer = JSON.parse(message.slice('printranges:'.length)) as { printranges?: unknown };
+    const answer = parseCoreJson(message.slice('printranges:'.length)) as { printranges?: unknown };
     if (!Array.isArray(answer.printranges)) return;
-    for (const { sheet, ranges } of answer.printranges as { sheet?: number; ranges?: PrintRange[] }[])
-      if (Number.isInteger(sheet) && Array.isArray(ranges)) this.printRanges[sheet!] = ranges;
+    for (const { sheet = NaN, ranges } of answer.printranges as { sheet?: number; ranges?: PrintRange[] }[])
+      if (Number.isInteger(Number(sheet)) && Array.isArray(ranges))
+        this.printRanges[sheet] = ranges.map((range) => range.map(Number) as unknown as PrintRange);
   }
 
   override onStatusMessage(message: string): void {
