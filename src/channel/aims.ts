@@ -16,8 +16,10 @@ export interface Band {
 const usualEditTwips = 1200;
 /** Nobody sees sooner what is new in the picture. */
 export const reactionMs = 210;
+/** What the core tells within that time may come of the same change, as may the picture of it. */
+export const togetherMs = 210;
 /** All that the core tells of one deletion is here by then. */
-export const newsMs = 50;
+export const deletionNewsMs = 50;
 /** A picture that takes longer may never come. */
 const longestPaintingMs = 1000;
 /** A finger rests for less before the core hears of it. */
@@ -161,7 +163,7 @@ export class Aims {
       return Math.min(shownMs, toldMs + longestPaintingMs) + reactionMs;
     };
     const isMove = (change: News): boolean => {
-      const moves = this.moves.filter(({ toldMs }) => Math.abs(toldMs - change.toldMs) < reactionMs);
+      const moves = this.moves.filter(({ toldMs }) => Math.abs(toldMs - change.toldMs) < togetherMs);
       // The carets of others tell from where on all has moved.
       const told = moves.filter(({ by, bottom }) => by === 'others' && bottom === Infinity);
       const followed = moves.filter(({ by, toldMs }) => by === 'view' && toldMs <= writtenMs);

@@ -1,5 +1,5 @@
 import { Bounds } from '../base/geometry';
-import { newsMs, reactionMs } from '../channel/aims';
+import { deletionNewsMs, reactionMs } from '../channel/aims';
 import { hasOwnPlace, isEdit, isTyping, isUndo } from '../channel/message-kinds';
 import { tellAstray } from '../channel/notices';
 import type { IsMeant } from '../channel/turns';
@@ -79,13 +79,13 @@ export class TakenText {
   /** Above a row that is gone, the caret is in another cell, and not at the same place in the same one. */
   private checkTable(): void {
     const { move, shrunkMs } = this;
-    if (move && Math.abs(move.toldMs - shrunkMs) < newsMs && move.before.min.x !== move.now.min.x)
+    if (move && Math.abs(move.toldMs - shrunkMs) < deletionNewsMs && move.before.min.x !== move.now.min.x)
       this.tell();
   }
 
   check(writerId: number, writer: Bounds | undefined, writerBefore = writer): void {
     const { move, writtenTwips } = this;
-    if (!writer || move?.writerId !== writerId || Date.now() > move.toldMs + newsMs) return;
+    if (!writer || move?.writerId !== writerId || Date.now() > move.toldMs + deletionNewsMs) return;
     const { before, now } = move;
     const backTwips = before.min.x - now.min.x;
     const hasLeftLine = now.min.y < before.min.y && !isOnLineOf(before, now);

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { fakeWindows } from '../channel/test-frame';
 import { openMenu } from '../kit/menu';
-import { newsMs } from '../channel/aims';
+import { deletionNewsMs } from '../channel/aims';
 import { openTestDocument, type TestDocument } from './test-document';
 
 /** A caret at a place in CSS pixels. */
@@ -234,7 +234,7 @@ test.each([
   const onDeletion = vi.fn();
   map.on('placedeleted', onDeletion);
   receive('viewinfo: [{"id":0,"username":"Ann"},{"id":1,"username":"Ben"}]', caret(160, 300), ...messages);
-  await new Promise((resolve) => setTimeout(resolve, newsMs));
+  await new Promise((resolve) => setTimeout(resolve, deletionNewsMs));
   expect(onDeletion).toHaveBeenCalledTimes(count);
 });
 

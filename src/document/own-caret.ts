@@ -1,6 +1,6 @@
 import { Point, type Bounds } from '../base/geometry';
 import { LatLngBounds } from '../base/lat-lng-bounds';
-import { newsMs } from '../channel/aims';
+import { deletionNewsMs } from '../channel/aims';
 import type { DocumentMap } from '../map/map';
 import { Cursor } from '../overlay/cursor';
 import type { CanvasTileLayer } from './canvas-tile-layer';
@@ -108,7 +108,7 @@ export class OwnCaret {
     if (!layer.textSelections.text.empty() || layer.graphicSelection.isJustGone)
       setTimeout(
         () => layer.textSelections.text.empty() && this.lastTwips === now && onDeletion(map),
-        newsMs,
+        deletionNewsMs,
       );
   }
 

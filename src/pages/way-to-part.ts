@@ -69,8 +69,8 @@ export class WayToPart {
   private parts: readonly Part[] = [];
   /** Where the core is by all that we know. The user may see another part already. */
   corePart = 0;
-  /** Others have deleted the part where the user was. What is done there before that moment is still meant for it. */
-  private seenFromMs = 0;
+  /** From then on, one sees that others have deleted the part where one was. What is done there before is still meant for it. */
+  private partGoneSeenMs = 0;
   private onNewList = (): void => {};
 
   constructor(
@@ -130,7 +130,7 @@ export class WayToPart {
     // What was typed before the document was away still has to be typed where the core is.
     if (this.map.textInput.isCutOff) return;
     const isTold = app.socket!.turns.waiting.length === 0;
-    if (isTold) this.seenFromMs = 0;
+    if (isTold) this.partGoneSeenMs = 0;
     this.lead({ ...this.place, numberedIn: isTold ? this.parts : undefined });
   }
 
@@ -145,7 +145,7 @@ export class WayToPart {
       return;
     }
     if (next) this.map.leaveFollowed();
-    if (Date.now() < this.seenFromMs) {
+    if (Date.now() < this.partGoneSeenMs) {
       // Who deletes what others have just deleted has what they want.
       if (next !== 'neighbour') tellMoved(this.map);
       return;
@@ -276,7 +276,7 @@ export class WayToPart {
       return;
     }
     if (this.map.isAlone || app.socket!.delivery.hasJustDone(isUndo)) return;
-    this.seenFromMs = Date.now() + reactionMs;
+    this.partGoneSeenMs = Date.now() + reactionMs;
     onDeletion(this.map, needsPart, leadsToPart);
   }
 

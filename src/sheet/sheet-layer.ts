@@ -11,7 +11,7 @@ import type { CaretMessage } from '../document/caret-message';
 import { readAnswer } from '../document/command-values';
 import type { DocumentLayerOptions } from '../document/document-layer';
 import { readInvalidArea } from '../document/invalid-area';
-import { reactionMs } from '../channel/aims';
+import { togetherMs } from '../channel/aims';
 import { readSetPart } from '../document/part-message';
 import { isAnyDialogActive } from '../kit/dialog';
 import type { DocumentMap } from '../map/map';
@@ -137,7 +137,7 @@ export class SheetLayer extends CanvasTileLayer {
     const flags: GeometryFlags = Object.fromEntries(words.split(' ').map((word) => [word, true]));
     this.geometryUpdates.request(flags);
     if (hasJustResized()) this.resizedMs = Date.now();
-    else if (Date.now() - this.listedMs > reactionMs) this.map.fire('cellsmoved');
+    else if (Date.now() - this.listedMs > togetherMs) this.map.fire('cellsmoved');
   }
 
   private onPrintRanges(message: string): void {

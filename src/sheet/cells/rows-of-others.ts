@@ -8,7 +8,7 @@ import { keepPicture, type SeenTexts } from './seen-texts';
 
 const pauseMs = 50;
 /** A picture that takes longer may never come. */
-const longestPaintingMs = 2000;
+const latestCheckMs = 2000;
 
 /** One at a time, as a busy colleague changes something all the time. */
 const checks = new WeakMap<SheetLayer, { toldMs: number }>();
@@ -50,7 +50,7 @@ interface Picture {
 export async function tellIfSorted(map: DocumentMap, isWriting: boolean, picture: Picture): Promise<void> {
   const { delivery } = app.socket!;
   const { sentCount } = delivery;
-  const endMs = Date.now() + longestPaintingMs;
+  const endMs = Date.now() + latestCheckMs;
   let isMeant = isWriting || delivery.uncertainActions.some(isEdit);
   let isOwn = false;
   const wait = async (ms: number): Promise<void> => {

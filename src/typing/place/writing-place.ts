@@ -1,4 +1,4 @@
-import { type Aims, newsMs, reactionMs } from '../../channel/aims';
+import { type Aims, deletionNewsMs, reactionMs, togetherMs } from '../../channel/aims';
 import { VYNKey } from '../../channel/key-codes';
 import {
   isCaretKey,
@@ -79,11 +79,11 @@ export class WritingPlace {
     const check = (): boolean => {
       const movedMs = Math.max(this.rowsMs, this.aims.lastMoveMs);
       // A busy page hears of the two long after each other. Nothing that the user has done lies between them.
-      const isTaken = movedMs > delivery.toldMs || Date.now() < movedMs + reactionMs;
+      const isTaken = movedMs > delivery.toldMs || Date.now() < movedMs + togetherMs;
       if (isTaken) this.lose(left);
       return isTaken;
     };
-    queueMicrotask(() => check() || setTimeout(check, newsMs));
+    queueMicrotask(() => check() || setTimeout(check, deletionNewsMs));
   }
 
   /** Where the core has opened no cell or text yet, the first letters would come to the next slide or sheet. */
@@ -119,7 +119,7 @@ export class WritingPlace {
     if (!delivery.isSettled || this.isOwnNews || !delivery.hasAnswered || map.isAlone) return;
     const { sentCount } = delivery;
     // What has moved may have been told a while before.
-    const sinceMs = Date.now() - 2 * reactionMs;
+    const sinceMs = Date.now() - 2 * togetherMs;
     const isThere = (): boolean => {
       const isElsewhere = delivery.sentCount !== sentCount || this.address !== address;
       return isElsewhere || !(aims.lastMoveMs > sinceMs || turns.waiting.some(isEdit));
