@@ -5,7 +5,8 @@ import { createTestImage, tileMessage } from '../document/test-tiles';
 import type { DocumentMap } from '../map/map';
 import { arrive } from '../pages/test-way';
 import { Selecting } from './selected-slides';
-import { openTestSlides, statusOf } from './test-slides';
+import { moveSelectedSlidesBy } from './strip/reordering';
+import { openTestSlides, statusOf, type TestSlides } from './test-slides';
 
 test('one slide is shown at a time, and the core may turn to another one', () => {
   const { layer, socket, told } = openTestSlides(false);
@@ -59,6 +60,35 @@ test('the strip goes along to a slide that is made by keyboard, and not when som
   expect(follow).not.toHaveBeenCalled();
   layer.onMessage(statusOf(3, 'xabnc'));
   expect(follow).toHaveBeenCalledOnce();
+});
+
+test('the strip goes along with a slide that one moves, also by taking that back', async () => {
+  const slides = openTestSlides();
+  const { map, layer, socket } = slides;
+  const follow = vi.fn();
+  map.on('scrolltopart', follow);
+  moveSelectedSlidesBy(map, 1);
+  layer.onMessage(statusOf(2, 'acb'));
+  expect(follow).toHaveBeenCalledTimes(1);
+  await arrive(slides);
+  socket.delivery.note('vyn .vyn:Undo');
+  layer.onMessage(statusOf(1, 'abc'));
+  expect(follow).toHaveBeenCalledTimes(2);
+});
+
+test.each<[string, (slides: TestSlides) => void]>([
+  ['a new one is on its way, and is meant', ({ map }) => map.insertPage()],
+  ['the core reads the file anew', ({ map }) => map.fire('docloaded', { status: false })],
+])('what one begins at a slide and ends a moment later is done while %s', async (_case, happen) => {
+  const slides = openTestSlides();
+  const { layer } = slides;
+  happen(slides);
+  const part = layer.way.shownPart;
+  layer.onMessage(statusOf(2, layer.way.isLost ? 'xyz' : 'abnc'));
+  await arrive(slides);
+  const act = vi.fn();
+  layer.way.ifStillAt(part, act);
+  expect(act).toHaveBeenCalledOnce();
 });
 
 test('who only reads has all slides below each other', () => {

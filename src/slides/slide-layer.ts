@@ -1,3 +1,4 @@
+import { isUndo } from '../channel/message-kinds';
 import type { CommentRecord } from '../comments/records';
 import { CanvasTileLayer } from '../document/canvas-tile-layer';
 import { readInvalidArea } from '../document/invalid-area';
@@ -88,10 +89,16 @@ export class SlideLayer extends CanvasTileLayer {
     this.tilePrefetch.restart(true);
     this.tileRequests.update();
     this.tellParts(this.slideIds);
-    if (isFirst || app.file.fileBasedView || this.shownSlide() === shownBefore) return;
-    this.textSelections.clear();
-    // The core has gone there by itself, as to a slide that one has made by keyboard.
-    this.map.fire('scrolltopart');
+    if (isFirst || app.file.fileBasedView) return;
+    const isOther = this.shownSlide() !== shownBefore;
+    if (isOther) this.textSelections.clear();
+    // The core has gone there by itself, as to a slide that one has made by keyboard, or the user has moved it.
+    if (isOther || (part !== partBefore && this.isUserMoving)) this.map.fire('scrolltopart');
+  }
+
+  /** Also by taking that back. All else that changes the numbers of slides comes of others. */
+  private get isUserMoving(): boolean {
+    return this.way.isUnderWay || app.socket!.delivery.hasJustDone(isUndo);
   }
 
   /** The core has gone to another slide. */
