@@ -118,10 +118,15 @@ export class WayToPart {
     return this.parts[number] ?? { name: '' };
   }
 
+  /** The same for the part where the user is. Undefined while they wait for another one, which is then meant. */
+  get shownPart(): Part | undefined {
+    return this.isPartComing ? undefined : this.place.part;
+  }
+
   /** Does something to a part that is in sight or selected. When others have deleted or hidden it, the user is told instead. */
   ifStillAt(part: Part | undefined, act: () => void): void {
     const { place } = this;
-    if ([place.part, ...place.selected].includes(part!)) act();
+    if (!part || [place.part, ...place.selected].includes(part)) act();
     else tellMoved(this.map);
   }
 
@@ -249,11 +254,13 @@ export class WayToPart {
     const { parts } = this;
     const before = parts.map(({ name }) => name);
     if (isSameList(names, before)) return;
-    // Sheets may get other names. Of what has happened during an outage, only the names tell.
-    const numberNow =
-      wasLost || !this.map.docLayer?.sheets
-        ? (part: number) => findPart(part, before, names)
-        : findParts(before, names);
+    // Sheets may get other names, and slides do when the core has read the file anew. Of what else has happened during an outage, only the
+    // names tell.
+    const isReadAnew = wasLost && !names.some((name) => before.includes(name));
+    const mayBeRenamed = this.map.docLayer?.sheets ? !wasLost : isReadAnew;
+    const numberNow = mayBeRenamed
+      ? findParts(before, names)
+      : (part: number) => findPart(part, before, names);
     const now: Part[] = names.map((name) => ({ name }));
     for (const [number, part] of parts.entries()) {
       const place = numberNow?.(number);

@@ -13,6 +13,6 @@ export function askToDeletePage(map: DocumentMap): void {
       : areSeveral
         ? _('Are you sure you want to delete the selected pages?')
         : _('Are you sure you want to delete this page?');
-  const slide = slides?.way.partAt(slides.selectedPart);
+  const slide = slides?.way.shownPart;
   askToConfirm(question, () => slides?.way.ifStillAt(slide, () => map.deletePage()));
 }

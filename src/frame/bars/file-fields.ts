@@ -10,10 +10,7 @@ export function setupFileFields(map: DocumentMap): void {
 function onFiles(map: DocumentMap, id: string, take: (file: File) => void): void {
   const field = document.querySelector<HTMLInputElement>(`#${id}`);
   let slide: Part | undefined;
-  field?.addEventListener('click', () => {
-    const { slides } = map.docLayer ?? {};
-    slide = slides?.way.partAt(slides.selectedPart);
-  });
+  field?.addEventListener('click', () => (slide = map.docLayer?.slides?.way.shownPart));
   field?.addEventListener('change', (event) => {
     event.stopPropagation();
     const files = [...(field.files ?? [])];
