@@ -1,3 +1,4 @@
+import { resolve } from 'node:path';
 import type { Page, Route } from '@playwright/test';
 import { type Editor, expect, test } from './editor';
 import { paintPicture } from './paint-picture';
@@ -116,6 +117,23 @@ for (const isLost of [false, true])
     const text = isLost ? /"one two three"/ : /"one",.*"\ufffc"},\s*" two three"/;
     await expect.poll(() => core.readFile('Text.text')).toMatch(text);
   });
+
+test('a picture that is dropped goes into the document, and beside it nowhere', async ({ editor, page }) => {
+  await editor.open('The roof garden.text');
+  const browser = await page.context().newCDPSession(page);
+  const path = resolve('docs/editor.png');
+  const dropOn = async (place: string): Promise<void> => {
+    const { x, y, width, height } = (await page.locator(place).boundingBox())!;
+    const at = { x: x + width / 2, y: y + height / 2 };
+    const data = { items: [], files: [path], dragOperationsMask: 1 };
+    for (const type of ['dragEnter', 'dragOver', 'drop'] as const)
+      await browser.send('Input.dispatchDragEvent', { type, ...at, data });
+  };
+  for (const place of ['#toolbar-up', '#search-input', '#map']) await dropOn(place);
+  await editor.core.receives(/^paste mimetype=image/);
+  // The browser would have opened it here or in another tab.
+  expect(page.context().pages()).toEqual([page]);
+});
 
 test('who chose a file that is no picture reads so, and writes on', async ({ editor }) => {
   await editor.core.writeFile('Text.text', '');

@@ -32,15 +32,22 @@ for (const [reason, text] of [
   });
 
 for (const reason of ['idle', 'oom'])
-  test(`after "close: ${reason}" a click brings the document back`, async ({ editor, core }) => {
+  test(`after "close: ${reason}" a click brings the document back, also when the server can't be reached yet`, async ({
+    editor,
+    core,
+  }) => {
     await editor.open('Welcome.txt');
     await core.push(`close: ${reason}`);
     const notice = editor.page.getByText('Idle document - please click to reload and resume editing');
     await expect(notice).toBeVisible();
     await core.dropConnections();
     await editor.sees('Not connected');
+    await core.disturb({ isRefusing: true });
     await notice.click();
+    await editor.sees('It comes back by itself.');
+    await core.disturb({ isRefusing: false });
     await takesText(editor);
+    await editor.seesNo('It comes back by itself.');
   });
 
 test('who is put out by the owner stays out', async ({ editor, core }) => {
@@ -75,4 +82,10 @@ test('the page dims when nobody is there, and a click anywhere or the next key w
   await editor.sees('Please click to resume editing');
   for (const key of ['Backspace', 'y', 'Control+s']) await editor.press(key);
   await expect.poll(() => core.readFile('Welcome.txt')).toMatch(/^yWelcome/);
+  await editor.isAtRest();
+  await editor.page.clock.fastForward('16:00');
+  await editor.sees('Please click to resume editing');
+  await editor.press('Control+f');
+  await editor.seesNo('Please click to resume editing');
+  await expect(editor.page.locator('#search-input')).toBeFocused();
 });

@@ -17,13 +17,15 @@ export class AwayNotice {
     const { map } = this;
     this.element.className = 'document-note away-notice';
     map.on('documentaway', ({ isAway }) => {
-      if (isAway) this.timer = setTimeout(() => this.show(), longestMomentMs);
+      if (isAway) this.showSoon();
       else this.end();
     });
     map.on('outage', ({ reason }) => {
       this.end();
       this.reason = reason;
       if (reason) this.show();
+      // The user has woken it, say, and the server may be out of reach.
+      else if (map.isAway) this.showSoon();
     });
     map.on('outagereminder', () => {
       // The user may only have been idle for long.
@@ -36,6 +38,10 @@ export class AwayNotice {
     // The page may have given up, or wait for a new token.
     for (const type of ['error', 'warn', 'unload'] as const)
       map.on(type, () => map.connection.staysAway && this.end());
+  }
+
+  private showSoon(): void {
+    this.timer = setTimeout(() => this.show(), longestMomentMs);
   }
 
   private show(): void {

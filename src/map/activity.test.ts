@@ -54,6 +54,19 @@ test.each([
   expect(map.hasFocus()).toBe(true);
 });
 
+test.each([
+  ['Control and V', { key: 'v', keyCode: 86, ctrlKey: true }, true],
+  ['F2', { key: 'F2', keyCode: 113 }, true],
+  ['Control alone', { key: 'Control', keyCode: 17, ctrlKey: true }, false],
+  ['Control and R', { key: 'r', keyCode: 82, ctrlKey: true }, false],
+])('whether %s is for the document on a dimmed page, too', (_name, key, isForDocument) => {
+  const { map } = createDimmedMap();
+  const heard = vi.fn();
+  map.getContainer().addEventListener('keydown', heard, { capture: true });
+  overlay()!.dispatchEvent(new KeyboardEvent('keydown', { ...key, bubbles: true, cancelable: true }));
+  expect([map.connection.active, heard.mock.calls.length]).toEqual([isForDocument, isForDocument ? 1 : 0]);
+});
+
 function clickOn(element: HTMLElement | null): void {
   element?.dispatchEvent(new MouseEvent('mousedown', { bubbles: true }));
   element?.click();

@@ -1,5 +1,6 @@
 import { ReadyState } from '../channel/transport';
 import { closeAllDialogs, getOpenDialogs, isAnyDialogActive, openDialog, type Dialog } from '../kit/dialog';
+import { isReload } from './browser-keys';
 import { isControlFocused } from './control-focus';
 import type { DocumentMap } from './map';
 
@@ -19,6 +20,8 @@ export class Activity {
     window.addEventListener('focus', () => map.onGotFocus(), { signal });
     window.addEventListener('blur', () => map.onLostFocus(), { signal });
     map.getContainer().addEventListener('pointerdown', () => this.onPress(), { signal, passive: true });
+    // Before the shortcuts that hold on the whole page.
+    window.addEventListener('keydown', (event) => this.workOn(event), { signal, capture: true });
     map.on('unload', () => this.dimDialog?.close());
   }
 
@@ -148,15 +151,15 @@ export class Activity {
       },
     });
     dialog.content.addEventListener('click', () => this.activate());
-    dialog.element.addEventListener('keydown', (event) => this.writeOn(dialog, event), { capture: true });
     this.dimDialog = dialog;
   }
 
-  /** A key that writes wakes the document, too, and is not lost: one may type on without looking up. */
-  private writeOn(dialog: Dialog, event: KeyboardEvent): void {
-    const { key, ctrlKey, altKey, metaKey } = event;
-    const writes = /^(.|Backspace|Delete|Home|End|(Arrow|Page)\w+)$/u.test(key);
-    if (!writes || ctrlKey || altKey || metaKey) return;
+  /** On a dimmed page, keys do what they always do, and wake it: one may work on without looking up. */
+  private workOn(event: KeyboardEvent): void {
+    const { dimDialog: dialog } = this;
+    const isForDocument = /^(.|F\d+|Insert|Backspace|Delete|Home|End|(Arrow|Page)\w+)$/u.test(event.key);
+    // Who takes the page for a broken one loads it anew.
+    if (!isForDocument || isReload(event) || !dialog?.element.contains(event.target as Node)) return;
     // The dialog would take a blank for itself.
     event.stopPropagation();
     dialog.close(true);

@@ -69,6 +69,11 @@ export function isForInputMethod(event: KeyboardEvent): boolean {
   return event.isComposing || event.keyCode === 229;
 }
 
+/** With these, browsers load the page anew. */
+export function isReload({ keyCode, ctrlKey, metaKey }: KeyboardEvent): boolean {
+  return keyCode === keyCodes.F5 || (keyCode === keyCodes.R && (ctrlKey || metaKey));
+}
+
 export function isMac(): boolean {
   return Boolean(globalThis.ThisIsTheiOSApp) || navigator.userAgent.includes('Mac');
 }

@@ -1,4 +1,4 @@
-import { isForInputMethod, keyCodes, modifiersOf, toCoreKey, writesText } from './browser-keys';
+import { isForInputMethod, isReload, keyCodes, modifiersOf, toCoreKey, writesText } from './browser-keys';
 import { isAtSmallSlides } from './control-focus';
 import { Handler } from './handler';
 import { VYNKey, VYNModifier } from '../channel/key-codes';
@@ -203,8 +203,7 @@ export class Keyboard extends Handler {
   /** While the document is away, one can still load the page anew. */
   private press(event: KeyboardEvent, key: number): void {
     const { docLayer: layer, docLoaded } = this.map;
-    const reloads = (event.ctrlKey || event.metaKey) && event.keyCode === keyCodes.R;
-    if (!layer || (reloads && !docLoaded)) return;
+    if (!layer || (isReload(event) && !docLoaded)) return;
     event.preventDefault();
     layer.inputForwarding.postKey('input', 0, key);
   }

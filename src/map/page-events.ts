@@ -53,6 +53,7 @@ export class PageEvents {
   ) {
     this.listen(true);
     map.on('resize', () => (this.corner = undefined), signal);
+    window.addEventListener('dragover', refuseDrop, { signal });
     signal.addEventListener('abort', () => {
       this.listen(false);
       this.targets.clear();
@@ -150,6 +151,16 @@ export class PageEvents {
         new MouseEvent('mouseup', { bubbles: true, view: window, button, clientX, clientY }),
       );
   }
+}
+
+/** Where nobody takes it, the browser would open a file or a link in place of the page. Fields take texts by themselves. */
+function refuseDrop(event: DragEvent): void {
+  const { dataTransfer, target } = event;
+  if (event.defaultPrevented || !dataTransfer) return;
+  const isField = target instanceof Element && target.matches('input, textarea');
+  if (isField && !dataTransfer.types.includes('Files')) return;
+  event.preventDefault();
+  dataTransfer.dropEffect = 'none';
 }
 
 function staysInside(event: Event, map: DocumentMap): boolean {
