@@ -23,6 +23,18 @@ test.each([
   expect(nameOf(view.selectionOn(session.sheetOf(view)).cursor)).toBe(to);
 });
 
+test.each([
+  [Key.home, 'B3'],
+  [Key.end, 'C5'],
+])('the key %i with Ctrl leads to %s, past what is hidden', (code, to) => {
+  const { session, view } = new TestSheet(
+    { A1: 'hidden', C5: 'last', D5: 'hidden', C7: 'hidden' },
+    { columns: { hidden: ['1', '4'] }, rows: { hidden: ['1-2', '6-7'] } },
+  ).select('B4');
+  moveByKey(session, view, { code, withControl: true, withShift: false } as Parameters<typeof moveByKey>[2]);
+  expect(nameOf(view.selectionOn(session.sheetOf(view)).cursor)).toBe(to);
+});
+
 const tab = 'key type=input char=0 key=1282';
 const enter = 'key type=input char=13 key=1280';
 

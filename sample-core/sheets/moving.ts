@@ -1,4 +1,5 @@
 import { Key, type PressedKey } from '../protocol/keys';
+import type { AxisLayout } from './model/axis-layout';
 import { isWithin, keyOf, type Place, type Range, rangeOf } from './model/places';
 import type { Sheet } from './model/sheet';
 import type { SheetSession } from './sheet-session';
@@ -117,14 +118,21 @@ function targetOf(
   const sheet = session.sheetOf(view);
   const arrow = arrowStep(sheet, code);
   if (arrow) return withControl ? leapFrom(sheet, from, arrow) : stepFrom(sheet, from, arrow);
-  if (code === Key.home) return { column: 0, row: withControl ? 0 : from.row };
-  if (code === Key.end)
-    return withControl ? sheet.usedRange.end : { ...from, column: sheet.usedRange.end.column };
+  const { columns, rows } = view.layoutOf(sheet);
+  if (code === Key.home) return { column: columns.indexAt(0), row: withControl ? rows.indexAt(0) : from.row };
+  if (code === Key.end) {
+    const { column, row } = sheet.usedRange.end;
+    return { column: lastSeen(columns, column), row: withControl ? lastSeen(rows, row) : from.row };
+  }
   if (code !== Key.pageUp && code !== Key.pageDown) return undefined;
-  const { rows } = view.layoutOf(sheet);
   const page =
     ((view.visibleArea.height - view.split.y) / view.twipsPerPixel.y) * (code === Key.pageUp ? -1 : 1);
   return { ...from, row: rows.indexAt(rows.positionOf(from.row) + page) };
+}
+
+/** That element or, if it is hidden, the nearest one before it that is not. */
+function lastSeen(layout: AxisLayout, index: number): number {
+  return layout.indexAt(layout.positionOf(index + 1) - 1);
 }
 
 /** Enter and Tab go through a selection from cell to cell, and else on to the next one. */
