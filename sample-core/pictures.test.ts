@@ -10,6 +10,7 @@ import { type SampleCore, startSampleCore } from './main';
 import { Key } from './protocol/keys';
 import { keepPicture } from './shared/pictures';
 import { TestSheet } from './sheets/test-sheet';
+import { TestSlides } from './slides/test-slides';
 import { TestPage } from './test-page';
 import { TestText } from './text/test-text';
 
@@ -194,4 +195,30 @@ test('in a sheet, a picture goes along with its cell and the arrow keys, and und
   sheet.session.edit(other, (editor) => editor.setPicture(sheet.sheet, picture(), moved));
   sheet.send('.vyn:Undo');
   expect(picture()).toEqual(moved);
+});
+
+/** With the picture, or a drawn shape, selected. */
+const holders: [name: string, open: () => TestText | TestSheet | TestSlides][] = [
+  ['a picture in a text', () => withPicture(new TestText({ text: '' })).select('￼')],
+  ['a picture in a sheet', () => withPicture(new TestSheet({ A1: 'x' }))],
+  ['a picture on a slide', () => withPicture(new TestSlides(''))],
+  ['a shape on a slide', () => new TestSlides('').send('.vyn:SymbolShapes.heart')],
+];
+
+function withPicture<User extends TestText | TestSheet | TestSlides>(user: User): User {
+  user.session.insertPicture(user.view as never, keepPicture(red)!);
+  return user;
+}
+
+test.each(holders)('%s can be pasted into any kind of document', (_name, open) => {
+  const { clipboard } = open().send('.vyn:Copy').view;
+  const paste = <User extends TestText | TestSheet | TestSlides>(user: User): User => {
+    user.view.clipboard = new Map(clipboard);
+    return user.send('.vyn:Paste') as User;
+  };
+  expect(paste(new TestText({ text: 'a' })).session.text).toBe('￼a');
+  const sheet = paste(new TestSheet({ A1: 'x' }));
+  expect(sheet.sheet.properties.pictures).toHaveLength(1);
+  expect(sheet.texts('A1')).toEqual(['x']);
+  expect(paste(new TestSlides('title')).session.slides[0]!.shapes).toHaveLength(2);
 });

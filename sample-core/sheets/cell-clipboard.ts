@@ -103,8 +103,9 @@ export function pasteFromClipboard(session: SheetSession, view: SheetView): void
       return;
     }
   }
+  // The words that come with a picture from a text are none.
   const find = (type: string): Buffer | undefined =>
-    [...view.clipboard].find(([name]) => name.startsWith(type))?.[1];
+    [...view.clipboard].find(([name, { length }]) => name.startsWith(type) && length > 0)?.[1];
   const html = find('text/html');
   const text = find('text/plain');
   if (!text && !view.edit && pasteCopiedPicture(session, view)) return;

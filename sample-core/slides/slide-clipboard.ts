@@ -1,10 +1,12 @@
 import { writeHtml } from '../protocol/html';
 import { Request } from '../protocol/request';
 import type { Incoming } from '../shared/answers';
+import { keepPicture } from '../shared/pictures';
 import { copyPicture, pasteCopiedPicture } from '../shared/uploads';
 import { insertShape } from './commands/inserting';
 import { moveFromOthers, newShapes, placeNewShape } from './commands/new-shapes';
 import { addSlides, markedSlides } from './commands/part-commands';
+import { frameOf } from './outline';
 import { readPresentation, writePresentation } from './presentation';
 import { writeSvg } from './slide-painter';
 import type { SlideSession } from './slide-session';
@@ -33,19 +35,14 @@ export function copy(session: SlideSession, view: SlideView): void {
     ]);
     return;
   }
-  const copied = Buffer.from(writePresentation({ slides: [{ shapes: [shape] }] }));
-  if (shape.picture) {
-    copyPicture(view, shape.picture, shape);
-    view.clipboard.set(shapeType, copied);
-    return;
+  view.clipboard = new Map();
+  // That is what it is to texts, sheets and other programs.
+  if (shape.picture) copyPicture(view, shape.picture, shape);
+  else {
+    const drawing = keepPicture(Buffer.from(writeSvg(shape, session.slides[view.part]!.color)));
+    if (drawing) copyPicture(view, drawing, frameOf(shape));
   }
-  const svg = writeSvg(shape, session.slides[view.part]!.color);
-  const picture = `<img src="data:image/svg+xml;base64,${Buffer.from(svg).toString('base64')}"/>`;
-  view.clipboard = new Map([
-    [shapeType, copied],
-    // For other programs.
-    ['text/html', Buffer.from(writeHtml(picture, view.clipboardAddress))],
-  ]);
+  view.clipboard.set(shapeType, Buffer.from(writePresentation({ slides: [{ shapes: [shape] }] })));
 }
 
 export function paste(session: SlideSession, view: SlideView): void {

@@ -22,7 +22,9 @@ interface PastedText {
 /** What a page shows, as far as a text here can hold it. Nothing of the page runs or is fetched. */
 export function readPastedHtml(html: string, takesPictures = false): PastedText {
   const reader = new PageReader(takesPictures);
-  reader.readAll(parse(html).childNodes, { paragraph: {}, letters: {}, depth: 0 });
+  // The line feeds around the end of a page would make a blank behind its last picture or word.
+  const page = parse(html.replace(/\s*<\/body>\s*<\/html>\s*$/i, ''));
+  reader.readAll(page.childNodes, { paragraph: {}, letters: {}, depth: 0 });
   const { paragraphs, hasBlocks } = reader;
   // One can always write below a table.
   if (paragraphs.at(-1)?.format.columns) paragraphs.push({ format: {}, text: StyledText.of('') });
