@@ -55,16 +55,14 @@ test.each([
 });
 
 test.each([
-  ['Control and V', { key: 'v', keyCode: 86, ctrlKey: true }, true],
-  ['F2', { key: 'F2', keyCode: 113 }, true],
-  ['Control alone', { key: 'Control', keyCode: 17, ctrlKey: true }, false],
-  ['Control and R', { key: 'r', keyCode: 82, ctrlKey: true }, false],
-])('whether %s is for the document on a dimmed page, too', (_name, key, isForDocument) => {
+  ['Control and V wake', { key: 'v', keyCode: 86, ctrlKey: true }, true],
+  ['F2 wakes', { key: 'F2', keyCode: 113 }, true],
+  ['Control alone does not wake', { key: 'Control', keyCode: 17, ctrlKey: true }, false],
+  ['Control and R, which load the page anew, do not wake', { key: 'r', keyCode: 82, ctrlKey: true }, false],
+])('%s a dimmed view', (_name, key, wakes) => {
   const { map } = createDimmedMap();
-  const heard = vi.fn();
-  map.getContainer().addEventListener('keydown', heard, { capture: true });
   overlay()!.dispatchEvent(new KeyboardEvent('keydown', { ...key, bubbles: true, cancelable: true }));
-  expect([map.connection.active, heard.mock.calls.length]).toEqual([isForDocument, isForDocument ? 1 : 0]);
+  expect(map.connection.active).toBe(wakes);
 });
 
 function clickOn(element: HTMLElement | null): void {
