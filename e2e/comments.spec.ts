@@ -512,6 +512,27 @@ test.describe('where there is no room beside the text', () => {
     }
   });
 
+  test('a click in the text closes the thread, takes the caret there and saves an answer', async ({
+    editor,
+    page,
+  }) => {
+    await openText(editor);
+    await write(editor, 'Why?');
+    await page.getByRole('button', { name: /^Comment: / }).click();
+    const thread = page.getByRole('dialog', { name: 'Comment' });
+    await expect(thread).toContainText('Why?');
+    await choose(editor, 'Why?', 'Reply');
+    await editor.type('So.');
+    const { x, y, width } = (await page.locator('#map').boundingBox())!;
+    // Behind the only line.
+    await page.mouse.click(x + width / 2, y + 110);
+    await expect(thread).toBeHidden();
+    await editor.type('!');
+    await editor.press('Control+s');
+    await expect.poll(() => editor.core.readFile('Text.text')).toContain('two three!');
+    expect(await editor.core.received('vyn .vyn:ReplyComment')).toHaveLength(1);
+  });
+
   test('who goes on to the next change sees it, and no longer the thread before', async ({
     editor,
     page,

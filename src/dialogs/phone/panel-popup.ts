@@ -35,7 +35,6 @@ class Popup implements BuilderHost {
   private readonly backButton = document.createElement('button');
   private readonly title = document.createElement('div');
   private readonly content = document.createElement('div');
-  private readonly overlay = document.createElement('div');
   private readonly levels = new Levels(this.content, () => this.showTitle());
   /** The element that it stands beside. */
   private readonly parent: HTMLElement | null;
@@ -47,7 +46,7 @@ class Popup implements BuilderHost {
     private readonly tree: PopupTree,
     callback: WidgetCallback | undefined,
   ) {
-    const { container, content, overlay } = this;
+    const { container, content } = this;
     const { signal } = this.ended;
     this.parent = tree.popupParent ? document.getElementById(tree.popupParent) : null;
     container.id = 'mobile-wizard-popup';
@@ -59,13 +58,10 @@ class Popup implements BuilderHost {
     container.ariaLabel = tree.text ?? null;
     container.tabIndex = -1;
     content.className = 'qokdialog ui-dialog-content';
-    overlay.className = 'wiredialog wiredialog-overlay cancellable';
     this.createTitlebar();
     container.append(this.titlebar, content);
     this.build(tree, callback);
 
-    const isThread = tree.children?.[0]?.type === 'comment';
-    (isThread ? map.getContainer() : document.body).append(overlay);
     const focused = document.activeElement;
     (this.parent ?? document.body).append(container);
     this.place();
@@ -74,10 +70,8 @@ class Popup implements BuilderHost {
     if (!this.parent || this.parent.contains(focused)) container.focus({ preventScroll: true });
 
     const close = (): void => map.fire('mobilewizardpopupclose');
-    overlay.addEventListener('click', close);
     for (const type of ['click', 'mousedown', 'mouseup', 'dblclick', 'wheel'])
-      for (const element of [container, overlay])
-        element.addEventListener(type, (event) => event.stopPropagation(), { passive: true });
+      container.addEventListener(type, (event) => event.stopPropagation(), { passive: true });
     container.addEventListener('keydown', (event) => {
       event.stopPropagation();
       if (event.key === 'Escape' && !event.defaultPrevented && !event.isComposing) close();
@@ -96,7 +90,13 @@ class Popup implements BuilderHost {
     const work = map.getContainer().parentElement;
     work?.addEventListener('keydown', closeFromOutside, { signal, capture: true });
     window.addEventListener('resize', close, { signal });
-    // A finger beside it makes no click.
+    // A press in the document closes it, and does there what it does anyway. What was being written is done with the focus.
+    const turnToDocument = (): void => {
+      map.focus();
+      close();
+    };
+    map.getContainer().addEventListener('mousedown', turnToDocument, { signal, capture: true });
+    // A finger makes no such press.
     map.on('closepopups', close, signal);
     // The comments listen for longer, and so save what is being written in here before it goes.
     map.on('mobilewizardpopupclose', () => this.remove(), signal);
@@ -121,7 +121,6 @@ class Popup implements BuilderHost {
     this.ended.abort();
     const hadFocus = this.container.contains(document.activeElement);
     this.container.remove();
-    this.overlay.remove();
     if (!hadFocus) return;
     if (this.returnFocusTo?.isConnected) this.returnFocusTo.focus({ preventScroll: true });
     else this.map.focus();
