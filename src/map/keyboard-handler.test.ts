@@ -152,7 +152,7 @@ test('who may only read moves and zooms with the keyboard, and extends a selecti
 });
 
 test.each(['text', 'spreadsheet'] as const)(
-  'also who reads a %s that nobody may change moves and searches, and no other key does anything',
+  'also who reads a %s that nobody may change moves, searches and selects all, and no other key does anything',
   (docType) => {
     const { map, press } = openKeyboard({ permission: 'readonly', docType });
     const told: unknown[] = [];
@@ -162,14 +162,17 @@ test.each(['text', 'spreadsheet'] as const)(
     press('keydown', { keyCode: 34 });
     press('keydown', { keyCode: 70, ctrlKey: true });
     press('keydown', { keyCode: 35 });
+    expect(press('keydown', { keyCode: 35, ctrlKey: true }).sent).toEqual([]);
     const toEnd = 9000 / app.dpiScale - map.getPixelBounds().max.y;
-    expect(told).toEqual([20, Math.round(map.getSize().y * 0.9), 'search', toEnd]);
+    expect(told).toEqual([20, Math.round(map.getSize().y * 0.9), 'search', toEnd, toEnd]);
+    // The browser would mark the page around the document.
+    expect(press('keydown', { keyCode: 65, ctrlKey: true })).toEqual({ sent: ['input 8704'], isOurs: true });
     for (const keyCode of [9, 65, 113])
       expect(press('keydown', { keyCode })).toEqual({ sent: [], isOurs: false });
     expect(press('keydown', { keyCode: 90, ctrlKey: true })).toEqual({ sent: [], isOurs: false });
     map.isViewSet = false;
     press('keydown', { keyCode: 35 });
-    expect(told).toHaveLength(4);
+    expect(told).toHaveLength(5);
   },
 );
 

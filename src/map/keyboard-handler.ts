@@ -3,7 +3,15 @@ import { isAtSmallSlides } from './control-focus';
 import { Handler } from './handler';
 import { VYNKey, VYNModifier } from '../channel/key-codes';
 import { isReadingKey, onReadingKey } from './reading-keys';
-import { isHelpKey, isPageWide, isPrintKey, isSearchKey, presentSlides, runShortcut } from './shortcuts';
+import {
+  isHelpKey,
+  isPageWide,
+  isPrintKey,
+  isSearchKey,
+  isSelectAllKey,
+  presentSlides,
+  runShortcut,
+} from './shortcuts';
 
 /**
  * Without Ctrl or Alt, only these keys are sent from here. The text input takes all that types or deletes, and the
@@ -180,10 +188,12 @@ export class Keyboard extends Handler {
     return true;
   }
 
-  private isCombination({ keyCode }: KeyboardEvent): boolean {
+  private isCombination(event: KeyboardEvent): boolean {
+    // Here, Ctrl+End only moves the view.
+    if (this.map.isPermissionReadOnly() && isReadingKey(event)) return false;
     if (this.modifier !== VYNModifier.SHIFT) return this.modifier !== 0;
     // Without a text cursor, Shift and Space select rather than type.
-    return keyCode === keyCodes.SPACE && !this.map.isCursorVisible;
+    return event.keyCode === keyCodes.SPACE && !this.map.isCursorVisible;
   }
 
   private edit(event: KeyboardEvent, key: number): void {
@@ -214,9 +224,11 @@ function isLeftByStrip({ key, defaultPrevented }: KeyboardEvent): boolean {
   return isAtSmallSlides() && !defaultPrevented && key !== 'Tab' && !modifierKeys.has(key);
 }
 
-/** Help, printing, searching and moving are there for everybody, whatever the document allows. */
+const keysForAll = [isHelpKey, isPrintKey, isSearchKey, isSelectAllKey, isReadingKey];
+
+/** Help, printing, searching, copying and moving are there for everybody, whatever the document allows. */
 function isForReaders(event: KeyboardEvent): boolean {
-  return isHelpKey(event) || isPrintKey(event) || isSearchKey(event) || isReadingKey(event);
+  return keysForAll.some((isMeant) => isMeant(event));
 }
 
 /** The arrow keys go on from there, and Escape leads back. */

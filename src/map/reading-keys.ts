@@ -1,5 +1,7 @@
-import { keyCodes } from './browser-keys';
+import { VYNKey, VYNModifier } from '../channel/key-codes';
 import type { SlideLayer } from '../slides/slide-layer';
+import { keyCodes, modifiersOf, toCoreKey } from './browser-keys';
+import { keyForCore } from './mac-keys';
 import type { DocumentMap } from './map';
 
 const directions: Record<number, [x: number, y: number]> = {
@@ -16,9 +18,20 @@ const pagingKeys = new Set<number>([keyCodes.pageUp, keyCodes.pageDown, keyCodes
 /** A line or two stay in sight when one turns over. */
 const turnOfView = 0.9;
 
+/** Readers have no line to go along: with Ctrl, these two lead them where they lead without it. */
+const endKeys = new Map<number, number>([
+  [VYNModifier.CTRL | VYNKey.HOME, keyCodes.HOME],
+  [VYNModifier.CTRL | VYNKey.END, keyCodes.END],
+]);
+
+function endKeyOf(event: KeyboardEvent): number | undefined {
+  return endKeys.get(keyForCore(toCoreKey(event.keyCode) | modifiersOf(event)));
+}
+
 /** The keys that only move the view, and ask nothing of the core. */
-export function isReadingKey({ keyCode, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEvent): boolean {
-  if (ctrlKey || metaKey || altKey || shiftKey) return false;
+export function isReadingKey(event: KeyboardEvent): boolean {
+  const { keyCode, ctrlKey, metaKey, altKey, shiftKey } = event;
+  if (ctrlKey || metaKey || altKey || shiftKey) return endKeyOf(event) !== undefined;
   return (
     keyCode in directions || pagingKeys.has(keyCode) || [...zoomInKeys, ...zoomOutKeys].includes(keyCode)
   );
@@ -26,7 +39,8 @@ export function isReadingKey({ keyCode, ctrlKey, metaKey, altKey, shiftKey }: Ke
 
 /** For readers, the keys of the caret move through the document. */
 export function onReadingKey(map: DocumentMap, event: KeyboardEvent, key: number): void {
-  const { keyCode, shiftKey } = event;
+  const { shiftKey } = event;
+  const keyCode = endKeyOf(event) ?? event.keyCode;
   const [x, y] = directions[keyCode] ?? [0, 0];
   const step = map.options.keyboardPanOffset;
   if (!shiftKey && turnPages(map, keyCode)) return;
@@ -71,7 +85,6 @@ function turnSlides(slides: SlideLayer, keyCode: number): void {
   const { fileBasedView } = app.file;
   if (keyCode === keyCodes.pageUp) slides.scrolling.goOn('prev');
   else if (keyCode === keyCodes.pageDown) slides.scrolling.goOn('next');
-  else if (slides.docType === 'drawing' && fileBasedView)
-    slides.scrolling.goTo(keyCode === keyCodes.HOME ? 0 : slides.partCount - 1);
+  else if (fileBasedView) slides.scrolling.goTo(keyCode === keyCodes.HOME ? 0 : slides.partCount - 1);
   if (fileBasedView) slides.fileBasedView.checkSelectedPart();
 }

@@ -86,6 +86,10 @@ export function isSearchKey(event: KeyboardEvent): boolean {
   return isPressed('Mod+F', event);
 }
 
+export function isSelectAllKey(event: KeyboardEvent): boolean {
+  return isPressed('Mod+A', event);
+}
+
 export function presentSlides(map: DocumentMap): void {
   if (map.docLayer?.docType === 'presentation') map.fire('fullscreen');
 }
