@@ -73,12 +73,18 @@ export class Delivery {
     return action !== undefined && Date.now() - (action.gotMs ?? Date.now()) < longestNewsMs;
   }
 
-  /** The core has told which cell is the current one. Letters and formats leave it as it is. */
+  /** The core has told which cell is the current one. */
   get isCellKnown(): boolean {
+    return this.stepUnderWay === undefined;
+  }
+
+  /** The user's last step to another cell, until the core has told where it has led. Letters and formats leave the cell as it is. */
+  get stepUnderWay(): string | undefined {
     // A line break or a tab ends what is written there.
     const mayLeadOn = ({ message }: Action): boolean =>
       leadsElsewhere(message) || /[\n\t]/.test(typingIn(message)?.text ?? '');
-    return this.isTold(this.actions.findLast(mayLeadOn));
+    const step = this.actions.findLast(mayLeadOn);
+    return this.isTold(step) ? undefined : step?.message;
   }
 
   /** A second answer has come so much later: the line is in order, so the news between the two is here. */

@@ -97,6 +97,30 @@ test('Ctrl+Home leads to the start, also from a cell that is frozen there', () =
   receive(cursorAt(20, 60));
   receive(cursorAt(0, 0));
   expect(scrolled()).toEqual([0, 0]);
+  // Who then writes one cell below the other goes on from there.
+  socket.delivery.note('key type=input char=13 key=1280');
+  receive(cursorAt(0, 60));
+  expect(scrolled()[1]).toBeGreaterThan(0);
+});
+
+test('what the core tells at once shows the last cell, as close as the others', () => {
+  const { map, layer, receive, scrolled } = openCells();
+  const { sections } = layer.painter;
+  map.isCursorVisible = true;
+  const hear = (...messages: string[]): void => {
+    sections.pauseDrawing();
+    receive(...messages);
+    sections.resumeDrawing(true);
+  };
+  hear(cursorAt(0, 60), cursorAt(0, 0));
+  expect(scrolled()).toEqual([0, 0]);
+  const caret = (row: number): string =>
+    `invalidatecursor: {"viewId":"0","rectangle":"20, ${row * 256 + 10}, 0, 200","relrect":"20, 10, 0, 200","refpoint":"0, ${row * 256}"}`;
+  receive(caret(1));
+  const row = Math.floor(map.getSize().y / 17);
+  hear(cursorAt(0, row), caret(row));
+  expect(scrolled()[1]).toBeGreaterThan(0);
+  expect(scrolled()[1]).toBeLessThan(2 * 17);
 });
 
 test('a selection is followed where it grows, but not to the end of whole columns', () => {

@@ -1,6 +1,6 @@
 import { type Bounds, Point } from '../../base/geometry';
 import { VYNKey, VYNModifier } from '../../channel/key-codes';
-import { keyOf, leadsElsewhere } from '../../channel/message-kinds';
+import { keyOf } from '../../channel/message-kinds';
 import type { DocumentMap } from '../../map/map';
 import type { SheetLayer } from '../sheet-layer';
 
@@ -34,8 +34,7 @@ export class CellsInView {
    * which is in sight wherever the others are.
    */
   private get isGoingToStart(): boolean {
-    const { delivery } = app.socket!;
-    const step = delivery.isCellKnown ? undefined : delivery.findLast(leadsElsewhere);
+    const step = app.socket!.delivery.stepUnderWay;
     return step !== undefined && (keyOf(step) & ~VYNModifier.SHIFT) === toStart;
   }
 

@@ -75,7 +75,15 @@ export class FillDrag {
   }
 
   cancel(): void {
+    this.stopScrolling();
+    this.remove();
+  }
+
+  private stopScrolling(): void {
     this.layer.map.fire('scrollvelocity', { vx: 0, vy: 0 });
+  }
+
+  private remove(): void {
     this.outline.remove();
     this.end.abort();
   }
@@ -83,12 +91,13 @@ export class FillDrag {
   async finish(event: PointerInput): Promise<void> {
     const { map } = this.layer;
     this.pointer = asMouse(event);
-    map.fire('scrollvelocity', { vx: 0, vy: 0 });
+    this.stopScrolling();
     if (mode.isDesktop()) map.focus();
     if (!this.hasMoved) this.click();
     else if (map.isAway) remindOfOutage(map);
     else if (!(await this.fill())) map.uiManager.showSnackbar(_('Nothing was filled.'));
-    this.cancel();
+    // By now, somebody may drag something else.
+    this.remove();
   }
 
   /** Means the cell. A finger has other ways to go there, and the core hears of a double click as one. */
