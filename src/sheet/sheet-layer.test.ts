@@ -150,6 +150,23 @@ test.each([
   expect([map.wholeColumnSelected, map.wholeRowSelected]).toEqual([isColumns, isRows]);
 });
 
+test.each([
+  ['letters have opened it', [], true],
+  ['a click has led away from there', ['mouse type=buttondown x=1 y=1 count=1 buttons=1 modifier=0'], false],
+  ['Enter has led away from there', ['key type=input char=13 key=1280'], false],
+])(
+  'what one writes in a cell is entered before a sheet is added, also while the core has yet to tell that %s',
+  (_name, steps, isEntered) => {
+    const { layer, socket, receive, receiveGeometry } = openTestSheet();
+    receiveGeometry();
+    receive('cellcursor: 1280, 256, 1279, 255, 1, 1');
+    for (const message of ['textinput id=0 text=a', ...steps]) socket.delivery.note(message);
+    socket.take();
+    layer.finishWriting();
+    expect(socket.take().some((message) => message.includes('"B2"'))).toBe(isEntered);
+  },
+);
+
 test('ranges of cells and the caret in a cell are where the tiles show them', () => {
   // At 12.5 twips for a pixel, a column of 1280 twips has 102 pixels, which are 1275 twips.
   const { layer, receiveGeometry, receive } = openTestSheet();

@@ -15,7 +15,7 @@ import { togetherMs } from '../channel/aims';
 import { readSetPart } from '../document/part-message';
 import { isAnyDialogActive } from '../kit/dialog';
 import type { DocumentMap } from '../map/map';
-import { messageToGoToCell } from '../typing/place/cell-steps';
+import { isLetter, isStep, messageToGoToCell } from '../typing/place/cell-steps';
 import { findParts, renumber } from '../pages/find-part';
 import { WayToPart } from '../pages/way-to-part';
 import { watchRows } from './cells/rows-of-others';
@@ -305,9 +305,7 @@ export class SheetLayer extends CanvasTileLayer {
   /** Enters what is being written in a cell, before its user leaves it with something else than a key or a click there. */
   finishWriting(): void {
     const { x, y } = this.cells.cursor.cell;
-    // The core may not have told yet that somebody writes.
-    const isWriting = this.isWriting || app.socket?.delivery.hasToldAll === false;
-    if (isWriting && x >= 0 && !this.map.isAway)
+    if ((this.isWriting || hasJustWritten()) && x >= 0 && !this.map.isAway)
       app.socket?.sendMessage(messageToGoToCell(`${columnLetters(x + 1)}${y + 1}`));
   }
 
@@ -491,4 +489,11 @@ export class SheetLayer extends CanvasTileLayer {
   private onProgress(statusType: string): void {
     if (statusType === 'alltilesloaded' && !isAnyDialogActive()) this.requestCellCursor();
   }
+}
+
+/** The core may not have told yet that somebody writes in a cell. Whatever has led to another one since has entered that. */
+function hasJustWritten(): boolean {
+  const { turns, delivery } = app.socket!;
+  const last = turns.waiting.findLast(isStep) ?? delivery.findLast(isStep);
+  return last !== undefined && isLetter(last) && !delivery.hasToldAll;
 }

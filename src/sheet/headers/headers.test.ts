@@ -237,6 +237,11 @@ test.each([
     [dragOverThree, ({ columns, click }: Headers) => click(columns, [100, 5])],
     true,
   ],
+  [
+    'are not selected, as the core has selected others instead',
+    [dragOverThree, hear(rowsAt(5, 3)), seeWhatCameOfIt],
+    true,
+  ],
   ['have been moved by others', [dragOverThree, hear(rowsAt(2, 3), rowsAt(4, 3))], true],
 ] as const)('the menu of a row knows at once that several %s', (_name, deeds, isSelectedFirst) => {
   const headers = openHeaders();

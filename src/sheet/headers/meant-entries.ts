@@ -50,14 +50,14 @@ export class MeantEntries {
   }
 
   private get untold(): EntryRange[] | undefined {
-    return this.last.startsWith(this.command) ? this.asked : undefined;
+    return !this.isTold && this.last.startsWith(this.command) ? this.asked : undefined;
   }
 
   private get ranges(): EntryRange[] {
-    const { last } = this;
+    const { last, untold } = this;
     const { ranges, isWriting } = this.readTold();
-    if (last.startsWith(this.command)) return this.asked ?? ranges;
-    if (this.isTold) return ranges;
+    if (untold) return untold;
+    if (this.isTold || last.startsWith(this.command)) return ranges;
     if (selectsAll(last) && !isWriting) return [[0, Infinity]];
     return selectsCells(last) ? [] : ranges;
   }
