@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { Point } from '../base/geometry';
 import { LatLngBounds } from '../base/lat-lng-bounds';
+import type { DocumentMap } from '../map/map';
 import { createTestSection } from './test-container';
 import { openPaintedDocument } from './test-painted-document';
 
@@ -95,6 +96,25 @@ test('the view keeps its place when the room for it changes', () => {
   map.panBy([200, 1000]);
   resize(800, 700);
   expect(map.getPixelBounds().min).toMatchObject({ x: 200, y: 1000 });
+});
+
+test.each([
+  ['the window has another size', (): unknown => vi.stubGlobal('innerWidth', innerWidth + 100)],
+  [
+    'the zoom was fitted',
+    (map: DocumentMap, signal: AbortSignal) => map.on('resize', () => map.setZoom(map.getZoom() - 1), signal),
+  ],
+])('once %s, notices leave the view where that has moved it', (_, change) => {
+  const { map, resize } = open();
+  map.panBy([0, 1000]);
+  const hooks = new AbortController();
+  change(map, hooks.signal);
+  map.on('resize', () => map.panBy([0, 300]), hooks.signal);
+  resize(700, 500);
+  hooks.abort();
+  const { y } = map.getTopLeftPoint();
+  resize(700, 450);
+  expect(map.getTopLeftPoint().y).toBe(y);
 });
 
 test('what a notice hides for a while comes into sight, and goes back with it', () => {

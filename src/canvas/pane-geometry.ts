@@ -25,6 +25,8 @@ export class PaneGeometry {
     this.isSyncing = true;
     const { map } = layer;
     const before = this.findPlace();
+    const zoom = map.getZoom();
+    const isSameWindow = this.isSameWindow();
     // Who sees the document for the first time begins where the core is.
     const isWorkInSight = map.getSize().x === 0 || this.isWorkInSight(before);
     // One redraw at the end, with the view where it belongs.
@@ -38,7 +40,9 @@ export class PaneGeometry {
       container.resumeDrawing();
       this.isSyncing = false;
     }
-    this.place = { before, now: map.getTopLeftPoint(), zoom: map.getZoom() };
+    // Another window, or a zoom that was fitted to the room, moves the view for good.
+    const isSameView = isSameWindow && map.getZoom() === zoom;
+    this.place = isSameView ? { before, now: map.getTopLeftPoint(), zoom } : undefined;
   }
 
   /** Whatever takes room from the document and gives it back, such as a notice, leaves the view where the user had it. */
