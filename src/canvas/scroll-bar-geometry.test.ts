@@ -13,8 +13,7 @@ const view = {
 test.each([
   ['a longer document', { documentLength: 4000 }, [0, 3000]],
   ['one that just fits', { documentLength: 1000 }, [0, 0]],
-  ['a shorter one, which stands in the middle', { documentLength: 900 }, [-50, -50]],
-  ['a shorter one above a notice, where it was', { documentLength: 900, taken: 60 }, [-80, -80]],
+  ['no shorter one, wherever it stands', { documentLength: 900, documentStart: -80 }, [-80, -80]],
   ['a shorter sheet, which stands at its start', { documentLength: 900, isSheet: true }, [0, 0]],
 ])('scrolls %s', (_name, changes, range) => {
   expect(scrollRange({ ...view, ...changes })).toEqual(range);

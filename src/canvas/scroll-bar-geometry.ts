@@ -1,5 +1,3 @@
-import { spaceBefore } from '../map/space-before';
-
 /** One axis of the view. All numbers are core pixels. */
 export interface AxisView {
   /** All that can be scrolled through. */
@@ -9,11 +7,9 @@ export interface AxisView {
   /** The room on the canvas that shows it. */
   start: number;
   length: number;
-  /** What a notice takes from that room for a while. */
-  taken?: number;
   /** The part of that room with frozen rows or columns. */
   frozenLength: number;
-  /** Sheets that are smaller than the view stay at its start; other documents stand in its middle. */
+  /** Sheets that are smaller than the view begin where it does; other documents stand where the map has put them. */
   isSheet: boolean;
 }
 
@@ -33,16 +29,11 @@ export const railCssPixels = 16;
 const shortestCssPixels = 80;
 
 /** The lowest and the highest `documentStart`. */
-export function scrollRange({
-  documentLength,
-  length,
-  taken,
-  isSheet,
-}: AxisView): [min: number, max: number] {
+export function scrollRange(view: AxisView): [min: number, max: number] {
+  const { documentLength, documentStart, length, isSheet } = view;
   const surplus = documentLength - length;
   if (surplus >= 0) return [0, Math.round(surplus)];
-  const middle = isSheet ? 0 : Math.round(-spaceBefore(-surplus, taken));
-  return [middle, middle];
+  return isSheet ? [0, 0] : [documentStart, documentStart];
 }
 
 /**

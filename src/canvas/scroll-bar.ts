@@ -103,7 +103,6 @@ export class ScrollBar {
       documentStart: zoomFrame ? zoomFrame.origin[axis === 0 ? 'x' : 'y'] * scale : this.documentStart,
       start: room?.myTopLeft[axis] ?? 0,
       length: room?.size[axis] ?? 0,
-      taken: axis === 1 ? this.scale(map.noticeHeight) : 0,
       frozenLength: Math.round((split ? [split.x, split.y][axis]! : 0) * app.dpiScale * scale),
       isSheet: this.isOfSheet,
     };

@@ -2,7 +2,6 @@ import { Bounds, Point, type LatLng, type PointLike } from '../base/geometry';
 import type { LatLngBounds } from '../base/lat-lng-bounds';
 import { Coordinates, type PanOptions } from './coordinates';
 import { Glide } from './glide';
-import { spaceBefore } from './space-before';
 
 export interface ScrollOptions {
   /** Fire `updatescrolloffset` whenever the view has moved, from this scroll on. */
@@ -128,4 +127,12 @@ export abstract class MovableView extends Coordinates {
     if (surplus > 0) return Math.trunc(beforeStart - spaceBefore(surplus, taken));
     return Math.max(0, Math.ceil(beforeStart)) - Math.max(0, Math.floor(beyondEnd));
   }
+}
+
+/**
+ * What is smaller than the view stands in its middle. `surplus` is how much smaller it is, and `taken` what a notice takes from the
+ * view for a while: whatever fits into the rest stays where it was.
+ */
+function spaceBefore(surplus: number, taken = 0): number {
+  return Math.min((surplus + taken) / 2, surplus);
 }
