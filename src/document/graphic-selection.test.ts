@@ -272,6 +272,15 @@ test('a core may clear the selection before it tells where one has dragged the s
   expect(map.uiManager.showSnackbar).not.toHaveBeenCalled();
 });
 
+test('the frame goes when one drops a shape right after the core has told that none is selected', async () => {
+  const { selection, send, fire } = createSelection();
+  send(shape());
+  fire('graphicmovestart', [3000, 6000]);
+  send('EMPTY');
+  fire('graphicmoveend', [4500, 6000]);
+  await vi.waitFor(() => expect(selection.isAny).toBe(false));
+});
+
 test('what one drops stays in sight until the document shows it there', () => {
   const { layer, selection, send, fire } = createSelection();
   const count = (): number =>
