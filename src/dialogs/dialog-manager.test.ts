@@ -199,3 +199,21 @@ test('a branch is open once it has come, and one that was closed stays so, howev
   show('5', { children: [tree([{ text: 'Light' }])] });
   expect(shown()).toEqual(expected);
 });
+
+test('the keyboard gets to a tree when its selected entry was in a branch that one has closed', () => {
+  const tree: WidgetNode = {
+    id: 'tree',
+    type: 'treelistbox',
+    entries: [{ text: 'Sun', row: 0, children: [{ text: 'Light', row: 1, selected: true }] }],
+  };
+  const stop = (): string | undefined =>
+    [...document.querySelectorAll<HTMLElement>('.ui-treeview [tabindex="0"]')].find((cell) =>
+      cell.checkVisibility(),
+    )?.textContent;
+  show('5', { children: [structuredClone(tree)] });
+  document.querySelector<HTMLElement>('.ui-treeview-expander')!.click();
+  expect(stop()).toBe('Sun');
+  // What the core selects anew is in sight.
+  update(structuredClone(tree));
+  expect(stop()).toBe('Light');
+});

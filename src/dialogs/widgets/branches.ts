@@ -1,4 +1,9 @@
-/** Trees come anew whenever something in them changes. Each branch stays as the user has left it. */
+import { makeTabStop } from './arrow-keys';
+
+/**
+ * Trees come anew whenever something in them changes. Each branch stays as the user has left it, but what the core selects
+ * is in sight.
+ */
 export function keepBranches(old: HTMLElement, anew: HTMLElement): void {
   const branches = branchesIn(anew);
   for (const [path, row] of branchesIn(old)) {
@@ -8,13 +13,20 @@ export function keepBranches(old: HTMLElement, anew: HTMLElement): void {
     branch.dataset.isCollapsed = isCollapsed;
     // One that has yet to come opens then. Until that, a click asks for it again.
     const isEmpty = !branch.nextElementSibling?.hasChildNodes();
-    if (!isEmpty) setCollapsed(branch, isCollapsed === 'true');
+    if (!isEmpty) setCollapsed(branch, isCollapsed === 'true' && !holdsSelected(branch));
   }
+}
+
+export function holdsSelected(branch: HTMLElement): boolean {
+  return Boolean(branch.nextElementSibling?.querySelector('[aria-selected=true]'));
 }
 
 export function collapseByUser(row: HTMLElement, isCollapsed: boolean): void {
   row.dataset.isCollapsed = String(isCollapsed);
   setCollapsed(row, isCollapsed);
+  const text = row.querySelector<HTMLElement>('[role=treeitem]')!;
+  const hiddenStop = row.nextElementSibling?.querySelector<HTMLElement>('[role=treeitem][tabindex="0"]');
+  if (isCollapsed && hiddenStop) makeTabStop([hiddenStop, text], text);
 }
 
 export function setCollapsed(row: HTMLElement, isCollapsed: boolean): void {

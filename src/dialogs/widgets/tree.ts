@@ -1,7 +1,7 @@
 import type { BuildWidget, WidgetBuilder } from '../builder';
 import type { WidgetNode } from '../nodes';
 import { findNext, makeTabStop, openAt } from './arrow-keys';
-import { collapseByUser, setCollapsed } from './branches';
+import { collapseByUser, holdsSelected, setCollapsed } from './branches';
 import { nameField } from './field-name';
 import { buildListView } from './list-view';
 import { acceptEntries, endDrag, startDrag } from './tree-drag';
@@ -91,10 +91,10 @@ class Tree {
     this.rows.set(row, shown);
     if (entry.selected === true) markSelected(shown, true);
     if (!entry.children) return;
-    setCollapsed(row, entry.ondemand === true);
     const children = builder.append(item, 'ul');
     children.role = 'none';
     for (const child of entry.children) this.addEntry(children, child, shown);
+    setCollapsed(row, entry.ondemand === true && !holdsSelected(row));
   }
 
   private addCheckbox(row: HTMLElement, { state }: TreeEntry): HTMLInputElement {
