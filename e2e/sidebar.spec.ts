@@ -40,6 +40,23 @@ test('who chooses from a list of the sidebar writes on in the text, and the arro
   expect(await choices()).toHaveLength(2);
 });
 
+test('the keyboard writes on in the text after a tool of the sidebar, and stays in what opens there', async ({
+  editor,
+  page,
+  core,
+}) => {
+  await editor.open('The roof garden.text');
+  const tools = page.locator('#sidebar-panel');
+  await tools.getByRole('button', { name: 'Bold' }).press('Enter');
+  await editor.type(' on');
+  await core.receives(/^textinput .*n$/);
+  expect(await core.received('vyn .vyn:Bold')).toHaveLength(1);
+  await tools.locator('.vynDefaultBullet .arrowbackground').press('Enter');
+  await expect(page.getByRole('button', { name: '•' })).toBeFocused();
+  await editor.press('Enter');
+  await expect(page.locator('#clipboard-area')).toBeFocused();
+});
+
 test('slides have the same button for it, which tells whether it is open', async ({ editor }) => {
   await editor.open('The night train.slides');
   const button = editor.page.getByRole('button', { name: 'Sidebar', exact: true });

@@ -28,13 +28,31 @@ test('one writes a table with the tabs, which follow what one works on, and goes
   await expect(page.locator('.folibar')).toHaveCount(0);
 });
 
-test('the keyboard alone gets from the document to a tool and back', async ({ editor, core }) => {
+test('the keyboard alone gets from the document to tools, styles and menus, and writes on after each', async ({
+  editor,
+  page,
+  core,
+}) => {
   await editor.open('The roof garden.text', tabbed);
-  for (const key of ['F10', 'ArrowRight', 'Enter', 'ArrowDown', 'Enter']) await editor.press(key);
+  const text = page.locator('#clipboard-area');
+  for (const key of ['F10', 'ArrowRight', 'ArrowDown', 'Enter']) await editor.press(key);
   await core.receives(/^vyn \.vyn:InsertPagebreak/);
-  await editor.press('Escape');
-  await editor.type('On');
-  await core.receives(/^textinput .*n$/);
+  await expect(text).toBeFocused();
+  await page.getByRole('tab', { name: 'Home' }).click();
+  await page.getByRole('tabpanel').getByRole('button', { name: 'Bold' }).press('Space');
+  await core.receives(/^vyn \.vyn:Bold/);
+  await expect(text).toBeFocused();
+  // The next tool is beside it.
+  for (const key of ['F10', 'ArrowDown', 'ArrowRight', 'Enter']) await editor.press(key);
+  await core.receives(/^vyn \.vyn:Italic/);
+  await expect(text).toBeFocused();
+  await page.locator('#stylesview').getByRole('option', { name: 'Heading 1' }).press('Enter');
+  await expect(text).toBeFocused();
+  await page.getByRole('tabpanel').getByRole('button', { name: 'Line Spacing' }).press('Enter');
+  await editor.press('ArrowDown');
+  await editor.press('Enter');
+  await core.receives(/^vyn \.vyn:SpacePara15/);
+  await expect(text).toBeFocused();
 });
 
 test('the styles scroll with the wheel, as far as there are more', async ({ editor }) => {

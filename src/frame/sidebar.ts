@@ -6,7 +6,7 @@ import { isForUnknownPanel } from '../dialogs/widget-action';
 import { keepBranches } from '../dialogs/widgets/branches';
 import { fadeIn } from '../kit/motion';
 import type { DocumentMap } from '../map/map';
-import { leaveByChoice, leaveByEnter, leaveByEscape } from './bars/leave-bar';
+import { leaveByChoice, leaveByEnter, leaveByEscape, leaveByTool } from './bars/leave-bar';
 import { hasRoomForSidebar, savedDecks } from './sidebar-expected';
 
 /** What a core that has no sidebar for this document gets to say so, or to bring it. */
@@ -37,6 +37,7 @@ export class Sidebar implements BuilderHost {
     if (this.panel) {
       leaveByEscape(map, this.panel);
       leaveByEnter(map, this.panel);
+      leaveByTool(map, this.panel);
       leaveByChoice(map, this.panel);
     }
     map.on('sidebar', ({ data }) => this.onSidebar(data));

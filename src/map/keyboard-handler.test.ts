@@ -227,3 +227,23 @@ test('from a field beside the document, Ctrl+S saves the document and not the pa
   expect([press('s'), press('a')]).toEqual([true, false]);
   expect(map.save).toHaveBeenCalledOnce();
 });
+
+test.each([
+  ['button', true],
+  ['select', true],
+  ['input', false],
+  ['textarea', false],
+] as const)('from a %s beside the document, Ctrl+Z takes back its last step: %s', (tag, isOurs) => {
+  openKeyboard();
+  const element = document.body.appendChild(document.createElement(tag));
+  const event = new KeyboardEvent('keydown', {
+    key: 'z',
+    keyCode: 90,
+    ctrlKey: true,
+    bubbles: true,
+    cancelable: true,
+  });
+  element.dispatchEvent(event);
+  expect(event.defaultPrevented).toBe(isOurs);
+  element.remove();
+});

@@ -69,9 +69,18 @@ export function runShortcut(map: DocumentMap, event: KeyboardEvent): Outcome {
   return 'done';
 }
 
-/** In fields, menus and dialogs, too: there, browsers would save, print and search the page around the document. */
+/** These take back what was done in them, if anything does. */
+const withOwnHistory =
+  'input:not([type=checkbox], [type=radio]), textarea, [contenteditable], [popover], dialog, [role=dialog]';
+
+/**
+ * In fields, menus and dialogs, too: there, browsers would save, print and search the page around the document. From tools,
+ * one takes back what they have done.
+ */
 export function isPageWide(event: KeyboardEvent): boolean {
-  return isPressed('Ctrl+S', event) || isPrintKey(event) || isSearchKey(event);
+  if (isPressed('Ctrl+S', event) || isPrintKey(event) || isSearchKey(event)) return true;
+  const isUndoOrRedo = ['Mod+Z', 'Mod+Shift+Z', 'Mod+Y'].some((keys) => isPressed(keys, event));
+  return isUndoOrRedo && event.target instanceof Element && !event.target.closest(withOwnHistory);
 }
 
 export function isPrintKey(event: KeyboardEvent): boolean {

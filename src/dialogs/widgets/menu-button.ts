@@ -1,9 +1,9 @@
-import { openMenu } from '../../kit/menu';
 import { builtInMenu } from './built-in-menus';
 import type { BuildWidget } from '../builder';
 import type { WidgetNode } from '../nodes';
 import { createEntryImage } from './icons';
 import { buildToolButton } from './tool-button';
+import { openToolMenu } from './tool-menu';
 
 /** Its id may name one of our own menus behind a colon. All others are the core's. */
 export const menubutton: BuildWidget = (parent, node: WidgetNode & { image?: string }, builder) => {
@@ -17,7 +17,7 @@ export const menubutton: BuildWidget = (parent, node: WidgetNode & { image?: str
       buildToolButton(parent, node, builder, {
         hasDropdownArrow: true,
         onClick: () =>
-          openMenu(face, menu, ({ id: command }) => command && builder.map.sendVynCommand(command)),
+          openToolMenu(builder.map, face, menu, (command) => builder.map.sendVynCommand(command)),
       }),
     );
     face.ariaHasPopup = 'menu';

@@ -20,6 +20,21 @@ export function leaveByEnter(map: DocumentMap, panel: HTMLElement): void {
   });
 }
 
+/**
+ * Who has pressed a tool writes on in the document, too. One that opens something keeps the keyboard for that, and the zoom
+ * is changed several times in a row.
+ */
+export function leaveByTool(map: DocumentMap, panel: HTMLElement): void {
+  const tools =
+    ':is(.vynface, .ui-valueset button):not([aria-haspopup], [aria-disabled], #zoomin *, #zoomout *)';
+  const onClick = ({ target }: Event): void => {
+    const isAtTool = target instanceof Element && target.closest(tools) !== null;
+    if (isAtTool && panel.contains(document.activeElement)) map.focus();
+  };
+  // A tool keeps its clicks to itself, and may open a dialog.
+  panel.addEventListener('click', onClick, { capture: true });
+}
+
 /** The same goes for who has chosen from an opened list. The keys that go through a closed one stay there. */
 export function leaveByChoice(map: DocumentMap, panel: HTMLElement): void {
   let isStepping = false;

@@ -4,7 +4,7 @@ import type { WidgetNode } from '../../dialogs/nodes';
 import { showTabOnClick, type CreateTabClick } from '../../dialogs/widgets/tabs';
 import { drawToolIcons } from '../../dialogs/widgets/tool-button';
 import type { DocumentType } from '../../document/document-layer';
-import { leaveByEscape } from '../../frame/bars/leave-bar';
+import { leaveByEscape, leaveByTool } from '../../frame/bars/leave-bar';
 import { renewToolbarPlace } from '../../frame/bars/toolbar-place';
 import type { Folibar as RemovableFolibar } from '../../frame/frame-parts';
 import type { HostButton } from '../../frame/host-buttons';
@@ -117,6 +117,7 @@ export class Folibar implements RemovableFolibar, BuilderHost {
       enableTooltip(tools);
       keepFocusInDocument(tools);
       leaveByEscape(map, tools);
+      leaveByTool(map, tools);
     }
   }
 

@@ -30,17 +30,22 @@ export function listenForToolKeys(
   }
 
   strip.addEventListener('keydown', (event) => {
-    if (event.key !== 'ArrowDown') return;
+    const { key, target } = event;
+    if (key !== 'ArrowDown') return;
     event.preventDefault();
+    const tab = target instanceof Element ? target.closest<HTMLElement>('.ui-tab:not(.selected)') : null;
+    tab?.click();
     openTools();
-    toolsIn(container)
-      .find((tool) => tool.checkVisibility())
-      ?.focus();
+    // Where one was before, so that another tool beside that is near.
+    const tools = toolsIn(container).filter((tool) => tool.checkVisibility());
+    (tools.find(({ tabIndex }) => tabIndex === 0) ?? tools[0])?.focus();
   });
   container.addEventListener('keydown', (event) => {
     const { target, key } = event;
-    if (event.defaultPrevented || event.altKey || event.ctrlKey || event.metaKey) return;
     if (!(target instanceof HTMLElement)) return;
+    const isStyleChosen = event.defaultPrevented && (key === 'Enter' || key === ' ');
+    if (isStyleChosen && target.matches('.ui-iconview-entry')) map.focus();
+    if (event.defaultPrevented || event.altKey || event.ctrlKey || event.metaKey) return;
     if (key === 'Tab') {
       // From there, the browser goes on to what comes after all tools, or before them.
       const end = tabStopsIn(container).at(event.shiftKey ? 0 : -1);

@@ -1,6 +1,6 @@
 import { createIconSetGrid } from '../../../frame/bars/icon-set-grid';
 import { closePopup } from '../../../frame/bars/grid-popup';
-import { openMenu } from '../../../kit/menu';
+import { openToolMenu } from '../../../dialogs/widgets/tool-menu';
 import { openOverlay } from '../../../kit/overlay';
 import type { DocumentMap } from '../../../map/map';
 
@@ -10,7 +10,8 @@ const moreId = 'iconsetoverlay';
 /** Rules that give cells a look by their values. The sets of icons are shown first; their dialog is one step further. */
 export function openConditionalFormats(at: HTMLElement, map: DocumentMap): void {
   const entry = (name: string) => ({ id: `.vyn:${name}`, text: _VYN(`.vyn:${name}`, 'spreadsheet') });
-  openMenu(
+  openToolMenu(
+    map,
     at,
     [
       ...['ConditionalFormatDialog', 'ColorScaleFormatDialog', 'DataBarFormatDialog'].map(entry),
@@ -18,7 +19,7 @@ export function openConditionalFormats(at: HTMLElement, map: DocumentMap): void 
       { type: 'separator' },
       entry('ConditionalFormatManagerDialog'),
     ],
-    ({ id = '' }) => {
+    (id) => {
       if (id === iconSets) openOverlay(at, createGrid(map));
       else map.sendVynCommand(id);
     },

@@ -1,7 +1,8 @@
 import type { BuildWidget } from '../../../dialogs/builder';
 import { languageCommand, listLanguages, type LanguageScope } from '../../../dialogs/languages';
 import { buildToolButton } from '../../../dialogs/widgets/tool-button';
-import { type MenuEntry, openMenu } from '../../../kit/menu';
+import { openToolMenu } from '../../../dialogs/widgets/tool-menu';
+import type { MenuEntry } from '../../../kit/menu';
 import type { DocumentMap } from '../../../map/map';
 import { isCurrentLanguage } from '../../entry-states';
 
@@ -16,7 +17,7 @@ export const languageMenu: BuildWidget = (parent, node, builder) => {
   const { map } = builder;
   const { face } = buildToolButton(parent, node, builder, {
     hasDropdownArrow: true,
-    onClick: () => openMenu(face, createEntries(map), ({ id }) => void (id && map.sendVynCommand(id))),
+    onClick: () => openToolMenu(map, face, createEntries(map), (id) => map.sendVynCommand(id)),
   });
   face.ariaHasPopup = 'menu';
   return false;

@@ -1,7 +1,7 @@
 import type { BuildWidget, LabelPlace } from '../../../dialogs/builder';
 import { buildToolButton } from '../../../dialogs/widgets/tool-button';
+import { openToolMenu } from '../../../dialogs/widgets/tool-menu';
 import type { DocumentType } from '../../../document/document-layer';
-import { openMenu } from '../../../kit/menu';
 import { runAction } from '../../../frame/page-actions';
 import { downloads } from '../../common-menus';
 import { isVisible } from '../../entry-visibility';
@@ -28,13 +28,14 @@ export function menubarTool(labels: LabelPlace): BuildWidget {
         onClick: () => {
           if (!isGroup) return runAction(map, { id });
           const entries = downloads(endings[map.docLayer?.docType ?? 'text']);
-          openMenu(
+          openToolMenu(
+            map,
             face,
             entries.map((entry) => {
               const { id: format = '', name = '' } = typeof entry === 'object' ? entry : {};
               return { id: format, icon: format, text: name };
             }),
-            ({ id: format = '' }) => runAction(map, { id: format }),
+            (format) => runAction(map, { id: format }),
           );
         },
       }),

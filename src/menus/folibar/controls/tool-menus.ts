@@ -1,16 +1,11 @@
 import { listSpacings } from '../../../frame/bars/top-toolbar-items';
-import { type MenuEntry, openMenu } from '../../../kit/menu';
+import type { MenuEntry } from '../../../kit/menu';
+import { openToolMenu } from '../../../dialogs/widgets/tool-menu';
 import type { DocumentMap } from '../../../map/map';
 import { runAction } from '../../../frame/page-actions';
 import { shortcuts } from '../../menu-shortcuts';
 
 // What the tools with an arrow offer. The id of an entry is the command that it sends, unless it says otherwise.
-
-const sendChoice =
-  (map: DocumentMap) =>
-  ({ id }: { id?: string }): void => {
-    if (id) map.sendVynCommand(id);
-  };
 
 export function openCharacterSpacings(at: HTMLElement, map: DocumentMap): void {
   const entries = [
@@ -20,7 +15,7 @@ export function openCharacterSpacings(at: HTMLElement, map: DocumentMap): void {
     { points: 60, text: _('Loose') },
     { points: 120, text: _('Very Loose') },
   ].map(({ points, text }) => ({ id: `.vyn:Spacing?Spacing:short=${points}`, text }));
-  openMenu(at, entries, sendChoice(map));
+  openToolMenu(map, at, entries, (id) => map.sendVynCommand(id));
 }
 
 export function openLineSpacings(at: HTMLElement, map: DocumentMap): void {
@@ -30,7 +25,7 @@ export function openLineSpacings(at: HTMLElement, map: DocumentMap): void {
     const checked = ['true', true].includes(map.stateChangeHandler.getItemValue(id) as string);
     return { id, icon: img, text, checked };
   });
-  openMenu(at, entries, sendChoice(map));
+  openToolMenu(map, at, entries, (id) => map.sendVynCommand(id));
 }
 
 export function openPasteMenu(at: HTMLElement, map: DocumentMap): void {
@@ -38,7 +33,7 @@ export function openPasteMenu(at: HTMLElement, map: DocumentMap): void {
     { id: '.vyn:Paste', hint: shortcuts.PASTE },
     { id: '.vyn:PasteSpecial', hint: shortcuts.PASTE_SPECIAL },
   ].map(({ id, hint }) => ({ id, hint, text: _VYN(id, 'text') }));
-  openMenu(at, entries, ({ id = '' }) => void map.clipboard?.filterExecCopyPaste(id));
+  openToolMenu(map, at, entries, (id) => void map.clipboard?.filterExecCopyPaste(id));
 }
 
 export function openPictureSources(at: HTMLElement, map: DocumentMap): void {
@@ -46,5 +41,5 @@ export function openPictureSources(at: HTMLElement, map: DocumentMap): void {
     { id: 'insertgraphic', text: _('Insert Local Image') },
     { id: 'insertgraphicremote', text: _VYN('.vyn:InsertGraphic', '', true) },
   ];
-  openMenu(at, entries, ({ id = '' }) => runAction(map, { id }));
+  openToolMenu(map, at, entries, (id) => runAction(map, { id }));
 }
