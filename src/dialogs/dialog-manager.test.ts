@@ -57,6 +57,15 @@ test('Escape closes the last window first, but leaves it to the core to close a 
   expect([pressEscape(), manager.hasDialogOpened()]).toEqual([false, false]);
 });
 
+test('no tooltip covers what a dialog opens with, until a key leads to another entry', async () => {
+  const entries = ['dash', 'dots'].map((text, row) => ({ row, text, selected: row === 0 }));
+  const tooltip = (): string | undefined => document.querySelector('.tooltip')?.textContent;
+  show('5', { children: [{ id: 'symbols', type: 'iconview', entries }] });
+  expect(tooltip()).toBeUndefined();
+  await userEvent.keyboard('{ArrowRight}');
+  expect(tooltip()).toBe('dots');
+});
+
 test('a dialog with more rows than a screen shows has them all after a moment, or at once if the last has the focus', async () => {
   const children = Array.from({ length: 100 }, (_, row) => ({ id: `row${row}`, type: 'edit' }));
   const isLastVisible = (): boolean => document.getElementById('row99')!.checkVisibility();

@@ -1,6 +1,7 @@
 import { FramedWindow, type Position } from '../kit/framed-window';
 import { placeAt } from '../kit/place';
 import { keepTabInside, tabStopsIn } from '../kit/tab-stops';
+import { hideTooltip } from '../kit/tooltip';
 import type { WidgetBuilder } from './builder';
 import { findById } from './element-index';
 import { fenceIn } from './fence';
@@ -192,6 +193,8 @@ export class DialogWindow {
       this.element.setAttribute('aria-describedby', this.widgets.id);
     }
     ((!wanted && button) || first)?.focus();
+    // It would lie over what one has yet to read.
+    hideTooltip();
     // As with the Tab key, what one types takes the place of what is there.
     const { activeElement } = document;
     if (activeElement instanceof HTMLInputElement) activeElement.select();

@@ -40,16 +40,14 @@ export const iconview: BuildWidget = (parent, node: IconViewNode, builder) => {
     return false;
   }
 
-  const report = (eventType: string, element: HTMLElement | undefined): void => {
-    if (element)
-      builder.callback(
-        'iconview',
-        eventType,
-        node,
-        entries[elements.indexOf(element as HTMLDivElement)]?.row,
-      );
+  /** What the user has selected last. On a slow line, the core tells later. */
+  let last: HTMLElement | undefined;
+  const report = (eventType: string, element: HTMLDivElement | undefined): void => {
+    if (!element) return;
+    last = element;
+    builder.callback('iconview', eventType, node, entries[elements.indexOf(element)]?.row);
   };
-  const elementAt = ({ target }: Event): HTMLElement | undefined =>
+  const elementAt = ({ target }: Event): HTMLDivElement | undefined =>
     elements.find((element) => target instanceof Node && element.contains(target));
   keepFocusInDocument(view);
   view.addEventListener('click', (event) => report('select', elementAt(event)));
@@ -61,7 +59,7 @@ export const iconview: BuildWidget = (parent, node: IconViewNode, builder) => {
     const next = isChoice ? undefined : findNext(event, elements, element);
     if (isChoice) {
       // As with the mouse, the second time does what the entry is for.
-      const wasSelected = element.classList.contains('selected');
+      const wasSelected = element === last || element.classList.contains('selected');
       report('select', element);
       if (wasSelected) report('activate', element);
     } else if (next) {

@@ -116,9 +116,15 @@ test('the core says which icon is selected, and the arrow keys go by rows', asyn
   const { events } = showWidgets([{ id: 'icons', type: 'iconview', entries }]);
   find('#icons').style.cssText = 'display: grid; grid-template-columns: 60px 60px; width: 150px';
   find('#icons [tabindex="0"]').focus();
-  await userEvent.keyboard('{ArrowDown}{Enter}');
+  // The core has yet to answer the first Enter when the second one comes.
+  await userEvent.keyboard('{ArrowDown}{Enter}{Enter}');
   find('#icons').firstElementChild!.dispatchEvent(new MouseEvent('dblclick', { bubbles: true }));
-  expect(events).toEqual(['iconview select icons 3', 'iconview activate icons 0']);
+  expect(events).toEqual([
+    'iconview select icons 3',
+    'iconview select icons 3',
+    'iconview activate icons 3',
+    'iconview activate icons 0',
+  ]);
   expect([...find('#icons').children].findIndex(({ classList }) => classList.contains('selected'))).toBe(1);
 });
 
