@@ -3,9 +3,10 @@ import { placeAt } from '../kit/place';
 import { keepTabInside, tabStopsIn } from '../kit/tab-stops';
 import { hideTooltip } from '../kit/tooltip';
 import type { WidgetBuilder } from './builder';
+import { createDefaultButton } from './default-button';
 import { findById } from './element-index';
 import { fenceIn } from './fence';
-import { findNode, type WidgetNode } from './nodes';
+import type { WidgetNode } from './nodes';
 import { findOpener, nameOfOpener, type PopupNode } from './popup-opener';
 import { TypedFields } from './typed-fields';
 
@@ -81,7 +82,7 @@ export class DialogWindow {
     } else keepTabInside(element);
     this.tabs.className = 'wiredialog-tabs';
     this.widgets.className = 'qokdialog ui-widget-content';
-    content.append(this.createDefaultButton(), this.tabs);
+    content.append(createDefaultButton(data, element), this.tabs);
   }
 
   get element(): HTMLElement {
@@ -198,18 +199,6 @@ export class DialogWindow {
     // As with the Tab key, what one types takes the place of what is there.
     const { activeElement } = document;
     if (activeElement instanceof HTMLInputElement) activeElement.select();
-  }
-
-  /** Enter in a field presses the first button that submits, and this one passes it on. */
-  private createDefaultButton(): HTMLElement {
-    const button = document.createElement('button');
-    button.id = 'default-button';
-    button.hidden = true;
-    const isDefault = ({ type, has_default }: WidgetNode): boolean =>
-      (type === 'pushbutton' || type === 'okbutton') && has_default === true;
-    const id = findNode(this.data, isDefault)?.id;
-    if (id) button.addEventListener('click', () => findById(this.element, id)?.click());
-    return button;
   }
 
   private createOverlay(): HTMLElement {

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import type { WidgetNode } from '../nodes';
 import { openTestMap } from '../test-map';
 import { PanelPage, type PageOwner } from './panel-page';
@@ -30,4 +31,21 @@ test('an empty list takes no room, and has its row once the core fills it', () =
   expect(page.element.offsetHeight).toBe(0);
   page.update({ ...list, entries: ['Small'], selectedEntries: ['0'] });
   expect(page.element.querySelector('.ui-header')!.textContent).toBe('Small>');
+});
+
+test('Enter in a field presses the default button', async () => {
+  const { map, sent } = openTestMap();
+  const children = [
+    { id: 'searchterm', type: 'combobox', text: '' },
+    { id: 'search', type: 'pushbutton', text: 'Find Next', has_default: true },
+  ];
+  const page = new PanelPage({ map } as PageOwner, { id: '5', type: 'dialog', children });
+  document.body.append(page.element);
+  page.build();
+  page.element.querySelector('input')!.focus();
+  await userEvent.keyboard('tree{Enter}');
+  expect(sent.map((text) => text.replace(/.*"id":"(\w+)".*"data": "(\w+)".*/, '$1 $2'))).toEqual([
+    'searchterm tree',
+    'search undefined',
+  ]);
 });

@@ -1,6 +1,7 @@
 import type { WidgetCallback } from '../../channel/incoming-message';
 import type { DocumentMap } from '../../map/map';
 import type { BuilderHost } from '../builder';
+import { createDefaultButton } from '../default-button';
 import { findById } from '../element-index';
 import { findNode, type WidgetAction, type WidgetNode } from '../nodes';
 import { rememberFocus, replaceControl } from '../replace-control';
@@ -42,6 +43,8 @@ export interface PageTree extends PopupNode {
 export class PanelPage implements BuilderHost {
   /** Scrolls. */
   readonly element = document.createElement('div');
+  /** For Enter in its fields. It never submits. */
+  private readonly form = document.createElement('form');
   readonly levels = new Levels(this.element, () => this.owner.onLevels(this));
   readonly typed = new TypedFields(this.element);
   readonly tree: PageTree;
@@ -63,7 +66,12 @@ export class PanelPage implements BuilderHost {
     callback?: WidgetCallback,
   ) {
     const { id = '', type, children } = tree;
-    this.element.className = 'mobile-wizard-page';
+    const { element, form } = this;
+    element.className = 'mobile-wizard-page';
+    form.noValidate = true;
+    form.addEventListener('submit', (event) => event.preventDefault());
+    form.append(createDefaultButton(tree, element));
+    element.append(form);
     // Building changes the nodes, and some trees are shown again and again.
     this.tree = copyTree(tree);
     this.isSidebar = children?.some((child) => child.type === 'deck') ?? false;
@@ -122,7 +130,7 @@ export class PanelPage implements BuilderHost {
   }
 
   build(): void {
-    this.builder.buildTree(this.element, [this.tree]);
+    this.builder.buildTree(this.form, [this.tree]);
   }
 
   // ---- For the widgets --------------------------------------------------------------------------------------
