@@ -69,7 +69,9 @@ test('on a phone, readers get to all sheets, and whoever edits filters a table',
   await expect.poll(heightOfRow2).toBe(0);
 });
 
-test('on a phone, the core closes a filter and its submenu at once', async ({ editor }) => {
+test('on a phone, the core closes a filter and its submenu at once, and the way back only the submenu', async ({
+  editor,
+}) => {
   const { page, core } = editor;
   await editor.open('The trees of the town.sheet');
   const panel = page.locator('#mobile-wizard');
@@ -79,6 +81,14 @@ test('on a phone, the core closes a filter and its submenu at once', async ({ ed
     await tell({ id: '5', enabled: true, children: [{ type: 'fixedtext', text: 'Values' }] });
     await tell({ id: '6', enabled: true, children: [{ type: 'fixedtext', text: 'Colours' }] });
     await expect(panel.getByText('Colours')).toBeVisible();
+    if (id === '6') {
+      await page.goBack();
+      await core.receives(/^windowcommand 6 close/);
+      await tell({ id, action: 'close' });
+      await tell({ id: '6', enabled: true, children: [{ type: 'fixedtext', text: 'Colours' }] });
+      await expect(panel.getByText('Colours')).toBeVisible();
+      await expect(panel.getByText('Values')).toBeAttached();
+    }
     await tell({ id, action: 'close' });
     await expect(panel).toBeHidden();
   }

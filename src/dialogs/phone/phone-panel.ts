@@ -31,6 +31,8 @@ export class PhonePanel implements PageOwner {
   private readonly pages: PanelPage[] = [];
   /** The tools that have asked for their menus, and where the user was then. */
   private readonly awaitedMenus = new Map<string, string>();
+  /** The windows that the user has closed. The core then closes them, too, and means nothing else by that. */
+  private readonly left = new Set<string>();
   private refreshTimer: ReturnType<typeof setTimeout> | undefined;
   /** The user was writing when the panel opened, and will go on with that afterwards. */
   private wasWriting = false;
@@ -257,8 +259,10 @@ export class PhonePanel implements PageOwner {
 
   /** The core, or whoever has shown it, takes away what has this id. A filter and its submenu go together. */
   private closeWindow(id: string | number | undefined, jsontype?: string): void {
-    const isMeant = ({ tree }: PanelPage): boolean =>
-      jsontype === 'autofilter' ? tree.jsontype === jsontype : String(tree.id) === String(id);
+    const hasId = ({ tree }: PanelPage): boolean => String(tree.id) === String(id);
+    if (this.left.has(String(id)) && !this.pages.some(hasId)) return;
+    const isMeant = (page: PanelPage): boolean =>
+      jsontype === 'autofilter' ? page.tree.jsontype === jsontype : hasId(page);
     for (const page of this.pages.filter(isMeant).reverse()) this.remove(page, false);
   }
 
@@ -324,7 +328,9 @@ export class PhonePanel implements PageOwner {
     for (const opener of document.querySelectorAll('#mobile-wizard .menu-opened'))
       opener.classList.remove('menu-opened');
     const { id } = page.tree;
-    if (notify && page.isCoreDialog && id !== undefined) this.map.coreWindows.closeDialog(id, true);
+    if (!notify || !page.isCoreDialog || id === undefined) return;
+    this.left.add(String(id));
+    this.map.coreWindows.closeDialog(id, true);
   }
 
   private forgetOpener(): void {
@@ -356,6 +362,7 @@ export class PhonePanel implements PageOwner {
       }
       // What a tool has just asked for will not come.
       this.awaitedMenus.clear();
+      this.left.clear();
       for (const page of this.pages) this.leaveTool(page);
     }
     const hasSidebar = this.map.showSidebar || this.pages.some(({ isSidebar }) => isSidebar);
