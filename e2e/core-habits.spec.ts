@@ -1,5 +1,6 @@
 import type { Disturbances } from '../sample-core/control-client';
 import { type Editor, expect, test } from './editor';
+import { paintPicture } from './paint-picture';
 import { findCell } from './sheet-cells';
 import { drag, locate } from './slide-places';
 import { cellsIn } from './typed-cells';
@@ -25,6 +26,15 @@ async function open(editor: Editor, name: string, content: object): Promise<Edit
 /** Nobody has been asked, refused or told anything. */
 async function isCalm({ page }: Editor): Promise<void> {
   await expect(page.locator('.snackbar, .document-note')).toHaveCount(0);
+}
+
+/** Of the shapes on the first slide, in hundreds of twips. */
+async function readCorners(editor: Editor, name: string): Promise<number[][]> {
+  await editor.press('Control+s');
+  const { slides } = JSON.parse(await editor.core.readFile(name)) as {
+    slides: { shapes: { x: number; y: number }[] }[];
+  };
+  return slides[0]!.shapes.map(({ x, y }) => [Math.round(x / 100), Math.round(y / 100)]);
 }
 
 for (const [name, habits] of cores)
@@ -107,3 +117,125 @@ for (const [name, habits] of cores)
       await isCalm(editor);
     });
   });
+
+test.describe('with a core whose JSON knows only texts', () => {
+  test.beforeEach(({ core }) => core.disturb({ writesTexts: true }));
+
+  test('one works in a text, and gets a comment back that the core refuses', async ({
+    editor,
+    page,
+    core,
+  }) => {
+    const told = { index: 1, kind: 'insert', author: 'Ann', dateTime: '2026-03-10T14:05:00' };
+    const table = ['one', 'two'].map((text, row) => ({ begins: row ? 'cell' : 'table', columns: 1, text }));
+    const paragraphs = [{ text: ['All ', { change: told, text: 'new' }] }, ...table, { text: '' }];
+    await core.writeFile('Work.text', JSON.stringify({ paragraphs }));
+    await page.routeWebSocket(/\/ws/, (socket) => {
+      const server = socket.connectToServer();
+      socket.onMessage((message) => {
+        if (!String(message).includes('.vyn:InsertAnnotation')) server.send(message);
+      });
+    });
+    await editor.open('Work.text');
+    const commandValues = { Commands: [], ParagraphStyles: ['1', 'true'] };
+    await core.push(`commandvalues: ${JSON.stringify({ commandName: '.vyn:StyleApply', commandValues })}`);
+    await page.locator('.styles-select input').click();
+    await expect(page.getByRole('option', { name: 'true', exact: true })).toBeVisible();
+    await editor.press('Escape');
+    await editor.press('Control+Alt+c');
+    await editor.type('true');
+    await page.locator('#annotation-save-new').click();
+    await editor.press('Control+Home');
+    await editor.press('ArrowDown');
+    await expect(page.locator('.table-select-marker')).toHaveCount(3);
+
+    await editor.press('Control+End');
+    const picture = { name: 'red.png', mimeType: 'image/png', buffer: paintPicture() };
+    await page.locator('#insertgraphic').setInputFiles(picture);
+    await core.receives(/^insertfile /);
+    await editor.press('Shift+ArrowLeft');
+    const { x, y, width, height } = (await page.locator('.shape-frame').first().boundingBox())!;
+    // Pictures in a text stay where they are.
+    await page.mouse.move(x + width / 3, y + height / 3);
+    await page.mouse.down();
+    await page.mouse.move(x + width, y + height, { steps: 4 });
+    await page.mouse.up();
+    const items = [
+      { type: 'menu', text: 'Nothing', menu: [] },
+      { type: 'command', command: '.vyn:Cut' },
+    ];
+    await core.push(`contextmenu: ${JSON.stringify({ menu: items })}`);
+    await page.getByRole('menuitem', { name: 'Cut' }).press('Escape');
+    expect(await core.received('vyn .vyn:TransformDialog')).toEqual([]);
+    // There is something to undo, and nothing to redo.
+    await page.getByRole('menuitem', { name: 'Edit', exact: true }).click();
+    await page.getByRole('menuitem', { name: 'Repair' }).click();
+    const dialog = page.getByRole('dialog', { name: 'Repair Document' });
+    await dialog.getByRole('row').last().click();
+    await dialog.getByRole('button', { name: 'Ok' }).click();
+    await expect(page.locator('.shape-frame')).toHaveCount(0);
+
+    const change = page.getByRole('article', { name: 'Insert “new”' });
+    await expect(change).toHaveCount(1);
+    // Others have accepted it.
+    await core.push('commandvalues: {"commandName":".vyn:AcceptTrackedChanges","redlines":[]}');
+    await expect(change).toHaveCount(0);
+    await expect(page.getByRole('textbox', { name: 'Comment' })).toHaveValue('true');
+  });
+
+  test('one writes figures and a comment in a sheet, and takes them back', async ({ editor, page, core }) => {
+    await core.writeFile('Work.sheet', JSON.stringify({ sheets: [{ name: '1', cells: { A1: 'x' } }] }));
+    await editor.open('Work.sheet');
+    await expect(page.getByRole('tab', { name: '1', exact: true })).toBeVisible();
+    const at = async (column: number, row: number) => {
+      const { x, y } = await findCell(page, column, row);
+      return [x, y] as const;
+    };
+    await page.mouse.click(...(await at(1, 1)));
+    for (const key of ['1', 'Enter', '2', 'Enter']) await editor.press(key);
+    await editor.press('Control+Alt+c');
+    await editor.type('false');
+    await page.mouse.click(...(await at(0, 9)));
+    await core.receives(/^vyn \.vyn:InsertAnnotation/);
+    await page.mouse.move(...(await at(1, 3)), { steps: 3 });
+    await expect(page.locator('.mivo-annotation.is-shown')).toContainText('false');
+    const read = async () => {
+      await editor.press('Control+s');
+      return cellsIn(await core.readFile('Work.sheet'));
+    };
+    await expect.poll(read).toEqual({ A1: 'x', B2: '1', B3: '2', B4: '' });
+    for (let step = 0; step < 3; step += 1) await editor.press('Control+z');
+    await expect.poll(read).toEqual({ A1: 'x' });
+  });
+
+  const line = { kind: 'connector', x: 5000, y: 4000, width: 3000, height: 1000, fill: '#2b7a4b' };
+
+  test('one drags the end of a line that is alone on its slide', async ({ editor, page, core }) => {
+    await core.writeFile('Work.slides', JSON.stringify({ slides: [{ shapes: [line] }] }));
+    await editor.open('Work.slides');
+    await page.mouse.click(...(await locate(page, [6500, 4500])));
+    await expect(page.locator('.drag-transform-marker')).toHaveCount(3);
+    await drag(page, [5000, 4000], [4000, 2500], [3000, 1800]);
+    await expect.poll(() => readCorners(editor, 'Work.slides')).toEqual([[30, 18]]);
+  });
+
+  test('one ties a line to a box in a drawing, and moves both', async ({ editor, page, core }) => {
+    const box = { kind: 'rectangle', x: 1000, y: 1000, width: 2000, height: 1600, fill: '#2b7a4b' };
+    await core.writeFile('Work.drawing', JSON.stringify({ slides: [{ shapes: [box, line] }] }));
+    await editor.open('Work.drawing');
+    await page.mouse.click(...(await locate(page, [6500, 4500])));
+    await expect(page.locator('.drag-transform-marker')).toHaveCount(3);
+    await drag(page, [5000, 4000], [4000, 2500], [3000, 1800]);
+    await core.receives(/"HandleNum":\{"type":"long","value":1\}.*"OrdNum":\{"type":"long","value":1\}/);
+    await editor.press('Escape');
+    await page.mouse.click(...(await locate(page, [2000, 2000])));
+    await expect(page.locator('.drag-transform-marker')).toHaveCount(8);
+    await drag(page, [2000, 2000], [2500, 2500], [3000, 3000]);
+    await expect
+      .poll(() => readCorners(editor, 'Work.drawing'))
+      .toEqual([
+        [20, 20],
+        [40, 28],
+      ]);
+  });
+});

@@ -14,6 +14,8 @@ export interface Habits {
   hidesSlideNames: boolean;
   /** Whenever a selected shape has changed, it first tells that nothing is selected. */
   clearsShapeFirst: boolean;
+  /** Its JSON knows only texts: numbers, yes and no are some, and so is a list without entries. */
+  writesTexts: boolean;
 }
 
 export const ownHabits: Readonly<Habits> = {
@@ -24,6 +26,7 @@ export const ownHabits: Readonly<Habits> = {
   isMute: false,
   hidesSlideNames: false,
   clearsShapeFirst: false,
+  writesTexts: false,
 };
 
 /** Passes on all that the core tells one page, in the way of another core. The habits may change at any time. */
@@ -44,8 +47,9 @@ export class Teller {
   }
 
   tell(frame: string | Buffer): void {
-    const { newsMs = 0, writingMs = 0, isMute } = this.habits;
-    const message = typeof frame === 'string' ? frame : '';
+    const { newsMs = 0, writingMs = 0, isMute, writesTexts } = this.habits;
+    const text = typeof frame === 'string' ? frame : '';
+    const message = writesTexts ? writeTexts(text) : text;
     const isAnswer = message.startsWith('pong');
     const isWriting = message.startsWith('statechanged: .vyn:InsertMode');
     if ((isAnswer && isMute) || (isWriting && writingMs === 'never')) return;
@@ -80,4 +84,18 @@ export class Teller {
     this.names = names;
     return message.startsWith('statusupdate') && isSame && current === this.toldPart;
   }
+}
+
+/** What a user wrote may look like JSON, and some JSON comes from the server around the core. */
+const othersWords =
+  /^(cellformula|searchnotfound|textselectioncontent|mivoserver|wopi|filemode|restrictedCommands|commandresult)\b/;
+
+function writeTexts(message: string): string {
+  const [, start, json] = /^(\w+:? ?(?:-?\d+, )*)([{[].*)$/s.exec(message) ?? [];
+  if (json === undefined || othersWords.test(message)) return message;
+  const write = (key: string, value: unknown): unknown => {
+    if (typeof value !== 'object') return String(value);
+    return key !== '' && value && Object.keys(value).length === 0 ? '' : value;
+  };
+  return start + JSON.stringify(JSON.parse(json), write);
 }

@@ -8,7 +8,10 @@ const flags = new Set(
   'is_admin is_guest isDraggable isProselGraphic isResizable isRotatable wholeList'.split(' '),
 );
 
-/** Some cores write an empty list as "", and yes and no as texts. Widgets have a reader of their own. */
+/**
+ * Some cores write an empty list as "", and yes and no as texts. What a user has written stands under none of the names above. Widgets have
+ * a reader of their own.
+ */
 export function parseCoreJson(text: string): ReturnType<typeof JSON.parse> {
   return JSON.parse(text, (key, value: unknown) => {
     if (value === '' && lists.has(key)) return [];

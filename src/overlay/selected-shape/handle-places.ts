@@ -44,7 +44,10 @@ interface Entry {
 /** Each kind of handle has a number, written as text. */
 type Group = '' | Record<string, Entry[]>;
 
-/** As the core sends them. Where a shape has no handles of a group, there is an empty text. */
+/**
+ * As the core sends them. Where a shape has no handles of a group, there is an empty text. Some cores write numbers as
+ * texts, too.
+ */
 export interface HandleRecord {
   rectangle?: Group;
   poly?: Group;
@@ -68,7 +71,7 @@ const axes: Record<number, 'x' | 'y'> = { 8: 'y', 10: 'x' };
 export function readHandles(record: HandleRecord, layer: DocumentLayer): HandlePlaces {
   const read = (group: Group | undefined, kind: string): HandlePlace[] =>
     ((group && group[kind]) || []).map(({ id, point, pointer }) => ({
-      id,
+      id: Number(id),
       position: locate(point, layer),
       axis: axes[pointer ?? 0],
       pointer,
@@ -84,7 +87,10 @@ export function readHandles(record: HandleRecord, layer: DocumentLayer): HandleP
 
 export function readGluePoints(shapes: GlueShape[], layer: DocumentLayer): GluePlace[] {
   return shapes.flatMap(({ ordnum, gridoffset, gluepoints }) =>
-    gluepoints.map(({ point }) => ({ ordNum: ordnum, position: locate(point, layer, gridoffset) })),
+    gluepoints.map(({ point }) => ({
+      ordNum: Number(ordnum),
+      position: locate(point, layer, gridoffset),
+    })),
   );
 }
 
