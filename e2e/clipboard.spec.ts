@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import type { Page } from '@playwright/test';
 import { startSampleCore } from '../sample-core/main';
 import { Core } from './core';
+import { tablet } from './devices';
 import { Editor, expect, test } from './editor';
 import { FailingNetwork } from './failing-network';
 import { findCell } from './sheet-cells';
@@ -574,6 +575,23 @@ test('menus copy and paste by themselves where the browser lets them', async ({ 
   await choose(page, '.vyn:PasteSpecial');
   await core.receives(/^vyn \.vyn:PasteSpecial$/);
   await editor.saves('oneoneone');
+});
+
+test.describe('on a tablet', () => {
+  test.use(tablet);
+
+  test('who pastes with a tap types on with real keys', async ({ editor, core, page }) => {
+    await editor.open('The trees of the town.sheet');
+    const { x, y } = await findCell(page, 3, 3);
+    await page.touchscreen.tap(x, y);
+    await editor.isAtRest();
+    await choose(page, '.vyn:Copy');
+    await core.receives(/^vyn \.vyn:Copy$/);
+    await choose(page, '.vyn:Paste');
+    await core.receives(/^vyn \.vyn:Paste$/);
+    await editor.type('5');
+    await core.receives(/^textinput id=0 text=5$/);
+  });
 });
 
 test.describe('where the browser refuses', () => {

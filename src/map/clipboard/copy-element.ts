@@ -24,7 +24,9 @@ export class CopyElement {
     this.reset();
     getSelection()?.selectAllChildren(this.element);
     const result = act();
-    if (activeElement instanceof HTMLElement && activeElement !== document.activeElement)
+    // The keys of a tablet find their way from the page while nothing there has the focus.
+    if (activeElement === document.body) this.element.blur();
+    else if (activeElement instanceof HTMLElement && activeElement !== document.activeElement)
       activeElement.focus({ preventScroll: true });
     return result;
   }
