@@ -11,6 +11,8 @@ type MapPointer = Pick<PointerEvent, 'clientX' | 'clientY' | 'target'>;
 
 /** What a finger drags. */
 export interface TouchDrag {
+  /** The document glides on when it is thrown. All else stays where it is put down. */
+  canBeThrown?: boolean;
   start(pointer: PointerEvent): void;
   move(pointer: PointerEvent): void;
   end(pointer: PointerEvent): void;
@@ -80,6 +82,7 @@ function dragInCore(map: DocumentMap, down: PointerEvent): TouchDrag {
 function dragMap(map: DocumentMap, down: PointerEvent): TouchDrag {
   const { draggable } = map.dragging;
   return {
+    canBeThrown: true,
     start: (at) => {
       if (!map.scrollingIsHandled) startMapDrag(map, endOfRest(down, at));
     },

@@ -77,7 +77,13 @@ function openDocument({ permission = 'edit', layer = {}, isCellKnown = true }: S
     for (const place of moves) touch('panmove', ...place);
     touch('panend', ...moves.at(-1)!);
   };
-  return { map, told, touch, pan, focus };
+  /** From the middle of the map. */
+  const throwIt = (velocityY: number): void => {
+    touch('input', 200, 300, { isFirst: true });
+    for (const type of ['panstart', 'panend', 'swipe'] as const)
+      touch(type, 200, 300, { velocityX: 0, velocityY });
+  };
+  return { map, told, touch, pan, throwIt, focus };
 }
 
 const area = (x: number, y: number, width: number, height: number): LatLngBounds =>
@@ -212,33 +218,43 @@ test('while a handle is dragged or the UI is blocked, fingers do not move the do
 });
 
 test('a thrown document stops at its end, and the drag ends with it', async () => {
-  const { map, touch } = openDocument();
+  const { map, throwIt } = openDocument();
   const ended = vi.fn();
   map.on('moveend', ended);
-  touch('swipe', 200, 300, { velocityX: 0, velocityY: -50 });
-  await vi.waitFor(() => expect(ended).toHaveBeenCalledOnce());
+  throwIt(-50);
+  // With the finger, and with the glide.
+  await vi.waitFor(() => expect(ended).toHaveBeenCalledTimes(2));
   expect(map.getMapPanePos()).toEqual(new Point(0, -2500));
   expect(document.body.classList).not.toContain('map-dragging');
 });
 
 test('throws in the same direction add up, and one the other way turns the document back', async () => {
-  const { map, touch } = openDocument();
+  const { map, throwIt } = openDocument();
   map.setView({ lat: -1500, lng: 450 }, 0);
   /** How far one display frame moves the document. */
-  const throwIt = async (velocityY: number): Promise<number> => {
-    touch('input', 200, 300, { isFirst: true });
-    touch('swipe', 200, 300, { velocityX: 0, velocityY });
+  const glide = async (velocityY: number): Promise<number> => {
+    throwIt(velocityY);
     const nextDrag = () => new Promise((resolve) => map.on('drag', resolve));
     await nextDrag();
     const from = map.getMapPanePos().y;
     await nextDrag();
     return map.getMapPanePos().y - from;
   };
-  const once = await throwIt(-1);
+  const once = await glide(-1);
   expect(once).toBeLessThan(0);
-  expect(Math.round((await throwIt(-1)) / once)).toBe(2);
-  expect(Math.round((await throwIt(1)) / once)).toBe(-1);
+  expect(Math.round((await glide(-1)) / once)).toBe(2);
+  expect(Math.round((await glide(1)) / once)).toBe(-1);
   map.touchGesture!.disable();
+});
+
+test('the document stays when a fast finger lets go of cells that it has selected', () => {
+  const { map, told, touch, pan } = openDocument({ layer: cell });
+  const moved = vi.fn();
+  map.on('dragstart', moved);
+  pan([110, 110], [110, 126], [110, 200]);
+  touch('swipe', 110, 200, { velocityX: 0, velocityY: 2 });
+  expect(told.at(-1)).toBe('buttonup 110,200,1,1,0');
+  expect(moved).not.toHaveBeenCalled();
 });
 
 test('a map that is gone is not switched on again by the next touch', () => {

@@ -23,6 +23,7 @@ export class TouchGesture extends Handler {
   /** Where the finger was put down. Once it moves, it drags what is there: the core may tell of a shape anew until then. */
   private touched: PointerEvent | undefined;
   private pressedMs = 0;
+  /** Of the finger on the screen, or the last one. */
   private drag: TouchDrag | undefined;
   /** Where a finger has rested last, in twips. */
   private readonly pressedPlace = { x: 0, y: 0 };
@@ -199,6 +200,7 @@ export class TouchGesture extends Handler {
 
   private readonly onPanStart = ({ pointer }: Gesture): void => {
     this.resting = undefined;
+    this.drag = undefined;
     if (this.isBlocked() || globalThis.IgnorePanning) return;
     this.drag = this.touched && dragUnder(this.map, this.touched);
     this.drag?.start(pointer);
@@ -215,12 +217,11 @@ export class TouchGesture extends Handler {
   private readonly onPanEnd = ({ pointer }: Gesture): void => {
     if (!this.drag) return;
     this.drag.end(pointer);
-    this.drag = undefined;
     this.keepFocus();
   };
 
   private readonly onSwipe = (gesture: Gesture): void => {
-    if (this.isBlocked() || globalThis.IgnorePanning || this.map.scrollingIsHandled) return;
+    if (this.isBlocked() || this.map.scrollingIsHandled || !this.drag?.canBeThrown) return;
     this.kineticScroll.start(gesture);
   };
 
