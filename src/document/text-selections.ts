@@ -43,13 +43,12 @@ export class TextSelections {
   // ---- Messages ---------------------------------------------------------------------------------------------
 
   onMessage(message: string): void {
-    const { caretHandle, isPlaceless } = this.map.textInput;
+    const { textInput } = this.map;
     const rectangles = this.layer.getTextSelectionRectangles(message);
     this.note(rectangles);
-    if (isPlaceless) return;
+    if (textInput.isPlaceless) return;
     this.paint();
-    // The handles of the selection take its place.
-    if (rectangles.length > 0) this.map.removeLayer(caretHandle);
+    textInput.updateHandle();
     if (!this.layer.replay.isUnderWay) this.updateClipboard(rectangles.length > 0);
     this.update();
   }

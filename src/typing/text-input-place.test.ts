@@ -23,6 +23,9 @@ test('on a touch screen one drags the caret by its handle, which makes room for 
   ]);
   receive('textselection: 1500, 3000, 600, 300', caretMessage);
   expect(handle.getMap()).toBeUndefined();
+  // A tap ends the selection, and some cores tell of the caret first.
+  receive(caretMessage, 'textselection: EMPTY');
+  expect(handle.getMap()).toBe(map);
 });
 
 test('the field stays in sight where input methods open their windows, so that typing never scrolls the page', () => {
