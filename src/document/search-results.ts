@@ -75,6 +75,7 @@ export class SearchResults {
       this.drawSearchResults();
     } else if (found) {
       this.last = found;
+      this.drawSearchResults();
       this.bringIntoView(found);
     }
     this.term = searchString;
@@ -119,8 +120,12 @@ export class SearchResults {
 
   /** Marks what was found in the part that is shown now. Who scrolls through all parts has no such one. */
   private drawSearchResults(): void {
-    if (!this.all || app.file.fileBasedView) return;
-    this.mark(this.all.filter(({ part }) => part === this.layer.selectedPart));
+    if (app.file.fileBasedView) return;
+    const { map, layer, all = [], last } = this;
+    // Readers see no cell cursor, which would be at the match.
+    const isCursorHidden = layer.isSpreadsheet() && !map.isPermissionEdit();
+    const results = last && isCursorHidden ? [...all, last] : all;
+    this.mark(results.filter(({ part }) => part === layer.selectedPart));
   }
 
   clear(): void {

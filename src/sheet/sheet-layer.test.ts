@@ -348,6 +348,19 @@ test('the view goes to the cursor when somebody else has deleted the sheet, and 
   expect(map.getPixelBounds().min.y).toBe(0);
 });
 
+test('readers see what the search has found, also beside frozen columns', () => {
+  const { map, layer, receive, receiveGeometry } = openTestSheet();
+  receiveGeometry();
+  receive('cellcursor: 0, 0, 1279, 255, 0, 0', 'statechanged: .vyn:FreezePanesColumn=7');
+  map.options.permission = 'readonly';
+  const mark = vi.spyOn(layer.canvasOverlay, 'initPath');
+  const found = { part: '0', rectangles: `${20 * 1280}, 0, 1279, 255` };
+  receive(`searchresultselection: ${JSON.stringify({ searchString: 'a', searchResultSelection: [found] })}`);
+  expect(mark).toHaveBeenCalledOnce();
+  const pane = layer.getPaneLatLngRectangles().at(-1)!;
+  expect(pane.contains(layer.twipsToLatLng(new Point(20 * 1280, 0)))).toBe(true);
+});
+
 test('print ranges go along with their sheet', () => {
   const { layer, receive } = openTestSheet();
   receive('printranges: {"printranges":[{"sheet":1,"ranges":[[0,0,5,9]]}]}');
