@@ -167,6 +167,13 @@ test('the keyboard goes through the tabs and shows the chosen sheet', async ({ e
   for (const key of ['End', 'ArrowLeft', 'Enter']) await editor.press(key);
   await expect(page.getByRole('tab', { selected: true })).toHaveText('Spending');
   await expect(page.getByRole('tablist').locator(':focus')).toHaveCount(0);
+
+  await page.getByRole('tab', { name: 'Spending' }).focus();
+  for (const key of ['ArrowRight', 'ContextMenu']) await editor.press(key);
+  await expect(page.getByRole('menuitem', { name: 'Insert sheet before this' })).toBeFocused();
+  await expect(page.getByRole('tab', { selected: true })).toHaveText('Notes');
+  await editor.press('Escape');
+  await expect(page.getByRole('tab', { name: 'Notes' })).toBeFocused();
 });
 
 test('who comes back to a sheet after an outage sees which cell they are in, also when the core has forgotten that', async ({

@@ -125,9 +125,10 @@ export class Tabs {
       tab.addEventListener('dblclick', () => this.menu.rename());
       tab.addEventListener('contextmenu', (event) => {
         event.preventDefault();
-        // The focus stays at the tab when the keyboard has led there.
-        if (tab.matches(':focus-visible')) this.showSheet(part);
-        else this.goTo(part);
+        const isByKeyboard = tab.matches(':focus-visible');
+        this.goTo(part);
+        // That has taken the focus to the sheet, but the keyboard begins and ends here.
+        if (isByKeyboard) tab.focus({ preventScroll: true });
         this.menu.open(tab);
       });
     }
