@@ -36,7 +36,12 @@ export class HostButtons {
   }
 
   private insert(button: HostButton): void {
-    const folibar = this.manager.folibar;
+    const { map, folibar } = this.manager;
+    const { id, hint = '', mobile = false } = button;
+    // All buttons are inserted again once it is known who may edit.
+    const isRead = map.permission !== undefined && !map.isPermissionEdit();
+    // Readers have menus, also where the tabs stay for whoever is about to edit.
+    if (isRead && (mobile || !mode.isMobile())) map.fire('addmenu', { id, label: hint });
     if (folibar) folibar.insertButtonToShortcuts(button);
     else this.insertIntoToolbar(button);
   }
@@ -45,9 +50,6 @@ export class HostButtons {
     const { id, imgurl, hint = '', vynCommand, insertBefore = 'save', mobile = false } = button;
     const { map } = this.manager;
     const toolbar = bars.get('editbar');
-    // All buttons are inserted again once it is known who may edit.
-    if (!map.permission) return;
-    if (!map.isPermissionEdit()) map.fire('addmenu', { id, label: hint });
     if (!toolbar || toolbar.get(id) || !map.isPermissionEdit()) return;
     toolbar.insert(insertBefore, [
       {

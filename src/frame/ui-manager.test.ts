@@ -283,7 +283,11 @@ test("the host's buttons come as soon as there is a bar for them, and load nothi
   expect(bar.get('sidebar')?.hidden).toBe(true);
   expect(entries).toEqual([]);
   for (const permission of ['readonly', 'view'] as const) map.setPermission(permission);
-  expect(entries).toEqual(['Share', '', 'Share', '']);
+  expect(entries.splice(0)).toEqual(['Share', '', 'Share', '']);
+  // With tabs, too, which stay out of sight for whoever is about to edit.
+  manager.folibar = { insertButtonToShortcuts: vi.fn(), showShortcutsButton: vi.fn() } as never;
+  map.setPermission('readonly');
+  expect(entries).toEqual(['Share', '']);
   bar.destroy();
 });
 
@@ -300,6 +304,10 @@ test("phones have those of the host's buttons that are for them", () => {
     ['save', false],
   ]);
   expect(bar.get('call')).toMatchObject({ postmessage: true });
+  const entries: string[] = [];
+  map.on('addmenu', ({ id }) => entries.push(id));
+  map.setPermission('readonly');
+  expect(entries).toEqual(['call']);
   bar.destroy();
 });
 

@@ -1,5 +1,6 @@
 import type { Menubar as RemovableMenubar } from '../frame/frame-parts';
 import type { WidgetNode } from '../dialogs/nodes';
+import type { MenuItemNode } from '../dialogs/widgets/menu-item';
 import { throttle } from '../base/throttle';
 import { MenuBar } from '../kit/menu-bar';
 import { runWithoutPopups } from '../kit/popup';
@@ -110,13 +111,26 @@ export class Menubar implements RemovableMenubar {
       type: 'menubar',
       id: 'menubar',
       enabled: true,
-      children: createNodes(this.map, definitions, this.treeOptions),
+      children: [...this.hostNodes, ...createNodes(this.map, definitions, this.treeOptions)],
     };
   }
 
   generateInsertMenuStructure(): WidgetNode {
     const definition = phoneInsertMenuOf(this.map.docLayer?.docType ?? 'text');
     return createNode(this.map, definition, this.treeOptions, 'mainmenu');
+  }
+
+  private get hostNodes(): MenuItemNode[] {
+    const { map, hostEntries, hiddenItems } = this;
+    if (map.isPermissionEdit()) return [];
+    const shown = [...hostEntries].filter(([id]) => !hiddenItems.has(id));
+    return shown.map(([id, text]) => ({
+      id,
+      type: 'menuitem',
+      text,
+      executionType: 'callback',
+      callback: () => this.tellHost(id),
+    }));
   }
 
   private get treeOptions() {
@@ -187,7 +201,11 @@ export class Menubar implements RemovableMenubar {
   private runEntry(anchor: HTMLAnchorElement): void {
     const { id = '', postmessage } = anchor.dataset;
     this.runAction({ id, checked: isChecked(anchor) });
-    if (postmessage) this.map.fire('postMessage', { msgId: 'Clicked_Button', args: { Id: id } });
+    if (postmessage) this.tellHost(id);
+  }
+
+  private tellHost(id: string): void {
+    this.map.fire('postMessage', { msgId: 'Clicked_Button', args: { Id: id } });
   }
 
   runAction({ id = '', checked }: Partial<ActionItem>): void {

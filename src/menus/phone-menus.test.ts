@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import type { WidgetNode } from '../dialogs/nodes';
+import type { MenuItemNode } from '../dialogs/widgets/menu-item';
 import type { DocumentType } from '../document/document-layer';
 import { openTestMenubar } from './test-menubar';
 
@@ -65,4 +66,17 @@ test('the phone app has no full screen, and the host can hide entries', () => {
   menubar.hideItem('downloadas');
   menubar.hideItem('view');
   expect(list(menubar.generateFullMenuStructure())).not.toContain('View');
+});
+
+test("readers find the host's buttons in the menu", () => {
+  const { map, menubar, allow } = openTestMenubar();
+  const told = vi.fn();
+  map.on('postMessage', told);
+  allow('readonly');
+  map.fire('addmenu', { id: 'stamp', label: 'Stamp' });
+  const entry = find(menubar.generateFullMenuStructure(), 'Stamp') as MenuItemNode;
+  entry.callback!();
+  expect(told).toHaveBeenCalledExactlyOnceWith({ msgId: 'Clicked_Button', args: { Id: 'stamp' } });
+  allow('edit');
+  expect(list(menubar.generateFullMenuStructure())).not.toContain('Stamp');
 });
