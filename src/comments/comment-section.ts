@@ -98,15 +98,18 @@ export class CommentSection extends CanvasSection {
     this.showWriting?.();
   }
 
-  /** The box of a selected thread begins at the height of its text. */
-  bringIntoView({ anchorY, existingBox }: Comment): void {
+  /** The box of a selected thread begins at the height of its text. Beside a small picture, one reads it where there is room. */
+  bringIntoView({ anchorY, data, existingBox }: Comment): void {
     const [, top, , height] = app.file.viewedRectangle;
     const end = anchorY + (existingBox?.height ?? 0) * app.dpiScale;
-    if (anchorY < top || end > top + height) this.scrollTo(anchorY / app.dpiScale);
+    const place = anchorY / app.dpiScale;
+    if (this.isCollapsed)
+      this.showBox({ top: place, height: (data.anchorPos[3] * app.twipsToPixels) / app.dpiScale });
+    else if (anchorY < top || end > top + height) this.scrollTo(place);
   }
 
   /** Moves the view no further than it must. Of a box that is higher, one sees the end, where one writes. */
-  showBox({ top, height }: CommentBox): void {
+  showBox({ top, height }: Pick<CommentBox, 'top' | 'height'>): void {
     const { y } = this.docLayer.map.scrollOffset();
     const viewHeight = app.file.viewedRectangle[3] / app.dpiScale;
     const wanted = Math.max(top + height + marginCssPixels - viewHeight, Math.min(y, top - marginCssPixels));

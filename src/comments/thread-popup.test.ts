@@ -35,6 +35,20 @@ test('a click on one picture shows its thread, which others go on with', async (
   expect(shown()).toBeUndefined();
 });
 
+test('a click on a picture at the edge moves the view only as far as the line needs', async () => {
+  const { comments, map } = await open();
+  const scrolled: number[] = [];
+  map.on('scrollto', ({ y }) => scrolled.push(y));
+  const { y } = map.scrollOffset();
+  const end = comments.list.get('1')!.anchorY + 300 * app.twipsToPixels;
+  for (const room of [30, -5]) {
+    app.file.viewedRectangle = [0, y, 800, end - y + room];
+    comments.unselect();
+    comments.click('1');
+  }
+  expect(scrolled).toEqual([y + 15]);
+});
+
 test('an answer of somebody else comes into the pop-up when one has chosen from a menu', async () => {
   const { comments, tell, shown } = await open();
   comments.click('1');
