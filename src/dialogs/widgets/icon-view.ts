@@ -31,8 +31,7 @@ export const iconview: BuildWidget = (parent, node: IconViewNode, builder) => {
   });
   const selected = elements.find(({ classList }) => classList.contains('selected'));
   makeTabStop(elements, selected ?? elements[0]);
-  // It has its place and its size by then.
-  if (selected) requestAnimationFrame(() => revealIn(view, selected));
+  showCurrent(view);
   enableTooltip(view);
   if (enabled === false) {
     view.classList.add('disabled');
@@ -70,3 +69,14 @@ export const iconview: BuildWidget = (parent, node: IconViewNode, builder) => {
   });
   return false;
 };
+
+/** Whenever the view comes into sight: it may stand in a tab. */
+function showCurrent(view: HTMLElement): void {
+  let wasSeen = false;
+  new ResizeObserver(() => {
+    const isSeen = view.offsetWidth > 0;
+    const current = view.querySelector('.selected');
+    if (isSeen && !wasSeen && current) revealIn(view, current);
+    wasSeen = isSeen;
+  }).observe(view);
+}

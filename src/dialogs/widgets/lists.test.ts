@@ -1,5 +1,5 @@
 import { userEvent } from 'vitest/browser';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { WidgetNode } from '../nodes';
 import { find, showWidgets } from './test-widgets';
 import '../../../page/styles/widgets.css';
@@ -126,6 +126,17 @@ test('the core says which icon is selected, and the arrow keys go by rows', asyn
     'iconview activate icons 0',
   ]);
   expect([...find('#icons').children].findIndex(({ classList }) => classList.contains('selected'))).toBe(1);
+});
+
+test('a gallery shows the current entry when one comes back to its tab', async () => {
+  const entries = [0, 1, 2, 3].map((row) => ({ row, text: `Style ${row}`, selected: row === 0 }));
+  const { builder } = showWidgets([{ id: 'icons', type: 'iconview', entries }]);
+  const icons = find('#icons');
+  icons.style.cssText = 'display: none; height: 40px; overflow: auto';
+  for (const entry of icons.children) (entry as HTMLElement).style.height = '40px';
+  builder.executeAction(document.body, { control_id: 'icons', action_type: 'select', position: 3 });
+  icons.style.display = 'block';
+  await vi.waitFor(() => expect(icons.scrollTop).toBeGreaterThan(80));
 });
 
 test('small pictures are ours when the core names a file, and its own when it sends one', () => {
