@@ -193,28 +193,28 @@ async function write(path: string, content: string | Uint8Array): Promise<void> 
   await writeFile(path, content);
 }
 
-/** Builds again whenever a source changes. A mistake in one is told, and the last good page stays. */
-export function watchPage(): void {
+/** Does it again whenever something in the folders changes. A mistake in a source is told, and what was there stays. */
+export function redoOnChange(folders: string[], redo: () => Promise<void>): void {
   let pending: NodeJS.Timeout | undefined;
-  let lastBuild = Promise.resolve();
+  let last = Promise.resolve();
   let watchers: FSWatcher[] = [];
   const watchFolders = (): void => {
     for (const watcher of watchers) watcher.close();
-    watchers = ['src', 'page', 'l10n'].map((folder) => watch(folder, { recursive: true }, buildSoon));
+    watchers = folders.map((folder) => watch(folder, { recursive: true }, redoSoon));
   };
-  const buildSoon = (): void => {
+  const redoSoon = (): void => {
     clearTimeout(pending);
     // Editors write a file in several steps.
     pending = setTimeout(() => {
-      // A file that an editor replaces gets lost to its watcher. What changes before the new ones stand is in this build.
+      // A file that an editor replaces gets lost to its watcher. What changes before the new ones stand is seen this time.
       watchFolders();
-      lastBuild = lastBuild.then(buildAndTell).catch(tellFailure);
+      last = last.then(redo).catch(tellFailure);
     }, 50);
   };
   watchFolders();
 }
 
-async function buildAndTell(): Promise<void> {
+export async function buildAndTell(): Promise<void> {
   const startedMs = performance.now();
   const version = await buildPage();
   console.log(`Built ${version} in ${Math.round(performance.now() - startedMs)} ms.`);

@@ -1,20 +1,13 @@
 // Installs what is missing. It runs before anything is installed, so it uses Node.js alone. As a script, before types are
 // checked and the page is built, it installs packages that someone may have added since.
 import { execFileSync, spawnSync } from 'node:child_process';
-import { createHash } from 'node:crypto';
-import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, readFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import { findChromium, findOnPath } from './find-programs.mjs';
 
-const stampPath = 'node_modules/.installed';
-
 /** Installs the packages of the lock file, unless the same ones are there already. */
 export function installPackages() {
-  const stamp = createHash('sha256')
-    .update(readFileSync('package-lock.json'))
-    .update(process.version)
-    .digest('hex');
-  if (existsSync(stampPath) && readFileSync(stampPath, 'utf8') === stamp) return;
+  if (areInstalled()) return;
   if (!canReachRegistry()) giveUp('Packages are missing, and there is no network to install them from.');
   console.log('Installing packages …');
   try {
@@ -22,7 +15,19 @@ export function installPackages() {
   } catch {
     giveUp('The packages can’t be installed. The lines above tell why.');
   }
-  writeFileSync(stampPath, stamp);
+}
+
+function areInstalled() {
+  // npm writes it at the end of each installation, whoever began that.
+  const listPath = 'node_modules/.package-lock.json';
+  if (!existsSync(listPath)) return false;
+  const [wanted, installed] = ['package-lock.json', listPath].map(
+    (path) => JSON.parse(readFileSync(path, 'utf8')).packages,
+  );
+  // The first entry is the project itself. Optional packages are for other systems.
+  return Object.entries(wanted).every(
+    ([path, { version, optional }]) => !path || optional || installed[path]?.version === version,
+  );
 }
 
 /** Without a network, the installation itself would go on trying for more than a minute. */

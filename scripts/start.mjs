@@ -1,5 +1,5 @@
 // Builds the page and serves the sample documents until it is stopped: `npm start [folder of documents]`.
-// With --watch it builds again whenever a source of the page changes.
+// With --watch, what has changed in the sources is there a moment later.
 import { once } from 'node:events';
 import { statSync } from 'node:fs';
 import { createServer } from 'node:net';
@@ -20,23 +20,32 @@ const reserved = await reservePort(Number(PORT || 9980)).catch((error) => {
 
 installPackages();
 const { tsImport } = await import('tsx/esm/api');
-const { buildPage, watchPage } = await tsImport('./build.ts', import.meta.url);
-const { startSampleCore } = await tsImport('../sample-core/main.ts', import.meta.url);
+const { buildPage, buildAndTell, redoOnChange } = await tsImport('./build.ts', import.meta.url);
+const loadCore = () => tsImport('../sample-core/main.ts', import.meta.url);
+const { startSampleCore } = await loadCore();
 
 await buildPage();
 const { port } = reserved.address();
 reserved.close();
-const core = await startSampleCore({
-  port,
-  documentsFolder: chosenFolder ?? 'documents',
-  hasSamples: !chosenFolder,
-});
+const options = { port, documentsFolder: chosenFolder ?? 'documents', hasSamples: !chosenFolder };
+let core = await startSampleCore(options);
 console.log(`The ${chosenFolder ? '' : 'sample '}documents are at ${core.address}`);
-if (parameters.includes('--watch')) watchPage();
+if (parameters.includes('--watch')) {
+  redoOnChange(['src', 'page', 'l10n'], buildAndTell);
+  redoOnChange(['sample-core'], restartCore);
+}
 
 // Closing saves what is still unsaved.
 for (const signal of ['SIGINT', 'SIGTERM'])
   process.once(signal, () => core.close().then(() => process.exit()));
+
+/** The pages that are open come back by themselves. */
+async function restartCore() {
+  const next = await loadCore();
+  await core.close();
+  core = await next.startSampleCore(options);
+  console.log('The sample core has started anew.');
+}
 
 /** Holds the port while packages are installed and the page is built, which nobody should await in vain. */
 async function reservePort(port) {
