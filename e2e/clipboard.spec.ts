@@ -71,7 +71,8 @@ test('what is cut goes to other programs with its formats and back into the docu
   await editor.press('Control+Shift+ArrowLeft');
   await editor.press('Control+b');
   await editor.press('Control+x');
-  await expect.poll(() => readHtml(page)).toContain('<b>two</b>');
+  // The browser refuses to read what changes at that moment.
+  await expect(async () => expect(await readHtml(page)).toContain('<b>two</b>')).toPass();
   expect(await readText(page)).toBe('two');
   await editor.press('Control+Home');
   await editor.press('Control+v');
