@@ -142,6 +142,7 @@ export class Bar {
     element.append(root);
   }
 
+  /** Another list once an item has come or gone. */
   get items(): readonly Readonly<BarItem>[] {
     return this.orderedItems;
   }
@@ -209,7 +210,7 @@ export class Bar {
   insert(beforeId: string | undefined, items: BarItem[]): void {
     const next = beforeId === undefined ? undefined : this.byId.get(beforeId);
     const index = next ? this.orderedItems.indexOf(next) : this.orderedItems.length;
-    this.orderedItems.splice(index, 0, ...items);
+    this.orderedItems = this.orderedItems.toSpliced(index, 0, ...items);
     const elements = items.map((item) => {
       // Lines come and go with the items beside them, so they need a name, too.
       if (item.type === 'break') item.id ??= `break-${++this.breakCount}`;

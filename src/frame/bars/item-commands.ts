@@ -30,22 +30,32 @@ const otherNames = new Map([
   ['aligncenter', ''],
 ]);
 
-/** The ids of what shows the state of a command: what runs it, and else what is named after it. */
-export function itemsThatShow(map: DocumentMap, bar: Bar, commandName: string): string[] {
-  const name = commandName.slice(prefix.length);
-  const id = name.toLowerCase();
-  return bar.items.flatMap((item) => {
-    if (item.id === undefined) return [];
-    const own = commandOf(map, item) ?? colourCommandOf(map, item.id) ?? otherNames.get(item.id);
-    return (own === undefined ? item.id === id : isSameCommand(own, name)) ? item.id : [];
-  });
+/** The ids of what shows each command's state, by its name. They change with the kind of document and of selection. */
+const shownIn = new WeakMap<Bar['items'], { kind: string; ids: Map<string, string[]> }>();
+
+/**
+ * The ids of what shows the state of a command: what runs it, and else what is named after it. Asked by the dozen whenever
+ * the caret moves.
+ */
+export function itemsThatShow(map: DocumentMap, { items }: Bar, commandName: string): readonly string[] {
+  const kind = `${map.docLayer?.docType} ${areObjectsSelected(map)}`;
+  let shown = shownIn.get(items);
+  if (shown?.kind !== kind) {
+    shown = { kind, ids: new Map() };
+    shownIn.set(items, shown);
+    for (const item of items) {
+      if (item.id === undefined) continue;
+      const own = commandOf(map, item) ?? colourCommandOf(map, item.id) ?? otherNames.get(item.id);
+      const name = own === undefined ? item.id : nameOf(own);
+      shown.ids.set(name, [...(shown.ids.get(name) ?? []), item.id]);
+    }
+  }
+  return shown.ids.get(nameOf(commandName)) ?? [];
 }
 
 /** The core tells the state of a command without its arguments. */
-function isSameCommand(command: string, name: string): boolean {
-  const start = command.startsWith(prefix) ? prefix.length : 0;
-  const end = start + name.length;
-  return command.startsWith(name, start) && (command.length === end || command[end] === '?');
+function nameOf(command: string): string {
+  return command.replace(prefix, '').replace(/\?.*/, '').toLowerCase();
 }
 
 function areObjectsSelected(map: DocumentMap): boolean {
