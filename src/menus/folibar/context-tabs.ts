@@ -1,22 +1,30 @@
+import { runWithoutPopups } from '../../kit/popup';
 import type { DocumentMap } from '../../map/map';
 import type { Tab } from './tabs/nodes';
 
 /** Shows the tabs for what is selected, and goes to them. */
 export class ContextTabs {
+  private context: string;
   private lastContext: string;
 
   constructor(
     private readonly map: DocumentMap,
     private readonly tabs: readonly Tab[],
   ) {
-    this.lastContext = map.context.context;
+    this.context = this.lastContext = map.context.context;
   }
 
   follow(signal: AbortSignal): void {
-    this.map.on('contextchange', ({ context }) => this.onContextChange(context), signal);
+    const onContextChange = (context: string): void => {
+      this.context = context;
+      // The tool whose menu one is choosing from stays in sight.
+      runWithoutPopups(this.showFitting);
+    };
+    this.map.on('contextchange', ({ context }) => onContextChange(context), signal);
   }
 
-  private onContextChange(context: string): void {
+  private readonly showFitting = (): void => {
+    const { context } = this;
     if (context === this.lastContext) return;
     this.lastContext = context;
     let fitting: HTMLElement | undefined;
@@ -33,5 +41,5 @@ export class ContextTabs {
     }
     const next = fitting ?? fallback;
     if (next && !next.classList.contains('selected')) next.click();
-  }
+  };
 }

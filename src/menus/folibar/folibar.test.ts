@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { DocumentType } from '../../document/document-layer';
 import { formattingFeatures } from '../../frame/bars/formatting';
+import { closeAllPopups } from '../../kit/popup';
 import { openTestMenubar } from '../test-menubar';
 import { breakInTwo } from './arrange';
 import { Folibar } from './folibar';
@@ -193,4 +194,14 @@ test('labels below large icons take two lines, as short as they can be', () => {
     'サイドバー',
     '解決済みの\u200bコメント',
   ]);
+});
+
+test('while one chooses from the menu of a tool, its tab stays', async () => {
+  const { map, selected } = await openFolibar();
+  document.querySelector<HTMLElement>('#LineSpacing .vynface')!.click();
+  map.fire('contextchange', { context: 'Table' });
+  expect(selected()).toBe('Home-tab-label');
+  closeAllPopups();
+  await Promise.resolve();
+  expect(selected()).toBe('Table-tab-label');
 });
