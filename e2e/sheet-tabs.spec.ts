@@ -174,6 +174,8 @@ test('the keyboard goes through the tabs and shows the chosen sheet', async ({ e
   await expect(page.getByRole('tab', { selected: true })).toHaveText('Notes');
   await editor.press('Escape');
   await expect(page.getByRole('tab', { name: 'Notes' })).toBeFocused();
+  for (const key of ['ContextMenu', 'Enter']) await editor.press(key);
+  await expect(page.locator('#clipboard-area')).toBeFocused();
 });
 
 test('who comes back to a sheet after an outage sees which cell they are in, also when the core has forgotten that', async ({

@@ -38,9 +38,12 @@ export class TabMenu {
     ];
     const { way, sheet } = this;
     const shown = entries.filter(([, , , isShown = true]) => isShown);
-    return Object.fromEntries(
-      shown.map(([key, name, act]) => [key, { name, callback: () => way.ifStillAt(sheet, act) }]),
-    );
+    const run = (act: () => void): void => {
+      // Who came by keyboard goes on in the sheet. The tab may be that of another one now.
+      if (document.activeElement?.matches('.spreadsheet-tab')) map.focus();
+      way.ifStillAt(sheet, act);
+    };
+    return Object.fromEntries(shown.map(([key, name, act]) => [key, { name, callback: () => run(act) }]));
   }
 
   private get part(): number {
