@@ -15,8 +15,11 @@ beforeEach(() => void vi.useFakeTimers());
 const moved = 'What you clicked has moved, so nothing has changed.';
 const astray = 'What you were working on has moved or is gone, so something else may have changed.';
 
-/** Others delete the second of four slides, where the user is, and the user acts so much later. Returns what came of it. */
-async function play(act: (map: DocumentMap) => void, laterMs: number): Promise<string> {
+/**
+ * Others delete the second of four slides, where the user is, and the user acts so much later. A busy page hears of that even later. Returns
+ * what came of it.
+ */
+async function play(act: (map: DocumentMap) => void, laterMs: number, busyMs = 0): Promise<string> {
   offer.text = undefined;
   const life = new AbortController();
   const page = new BarePage(life.signal);
@@ -37,6 +40,7 @@ async function play(act: (map: DocumentMap) => void, laterMs: number): Promise<s
   await vi.advanceTimersByTimeAsync(2000);
   for (const message of ['setclientpart part=1', 'vyn .vyn:DeletePage']) tell(session, other, message);
   await vi.advanceTimersByTimeAsync(laterMs);
+  vi.setSystemTime(Date.now() + busyMs);
   act(Object.assign(page, partFeatures) as unknown as DocumentMap);
   await vi.advanceTimersByTimeAsync(3000);
   life.abort();
@@ -73,6 +77,10 @@ test.each<[string, (map: DocumentMap) => void, string[]]>([
     expect(outcomes).toEqual(expected);
   },
 );
+
+test('who deletes the slide that others have just deleted deletes no other one, also on a busy page', async () => {
+  expect(await play((map) => map.deletePage(), 200, 500)).toBe('One Three Four');
+});
 
 test.each([0, 300, 3000])(
   'who adds a slide %i ms before the line pauses gets it, and what they type since is on it',

@@ -54,9 +54,11 @@ function isBehind(one: Bounds, other: Bounds): boolean {
 export class TakenText {
   /** What the user has just written in front of their caret. */
   private writtenTwips = 0;
-  /** How others have last moved it. */
-  private move: { writerId: number; before: Bounds; now: Bounds; toldMs: number } | undefined;
-  private shrunkMs = 0;
+  /** How others have just moved it. */
+  private move: { writerId: number; before: Bounds; now: Bounds } | undefined;
+  /** The table where the user writes has just lost a row. */
+  private isTableShrunk = false;
+  private forgetting: ReturnType<typeof setTimeout> | undefined;
 
   constructor(private readonly onTaken: () => void) {}
 
@@ -66,26 +68,34 @@ export class TakenText {
   }
 
   onMoveBy(writerId: number, before: Bounds, now: Bounds): void {
-    this.move = { writerId, before, now, toldMs: Date.now() };
+    this.move = { writerId, before, now };
     this.checkTable();
   }
 
-  /** The table where the user writes has fewer rows. */
   onTableShrunk(): void {
-    this.shrunkMs = Date.now();
+    this.isTableShrunk = true;
     this.checkTable();
   }
 
   /** Above a row that is gone, the caret is in another cell, and not at the same place in the same one. */
   private checkTable(): void {
-    const { move, shrunkMs } = this;
-    if (move && Math.abs(move.toldMs - shrunkMs) < deletionNewsMs && move.before.min.x !== move.now.min.x)
-      this.tell();
+    const { move, isTableShrunk } = this;
+    this.forgetSoon();
+    if (move && isTableShrunk && move.before.min.x !== move.now.min.x) this.tell();
+  }
+
+  /** On a busy page, the rest of the news may come long after. So may this timer. */
+  private forgetSoon(): void {
+    clearTimeout(this.forgetting);
+    this.forgetting = setTimeout(() => {
+      this.move = undefined;
+      this.isTableShrunk = false;
+    }, deletionNewsMs);
   }
 
   check(writerId: number, writer: Bounds | undefined, writerBefore = writer): void {
     const { move, writtenTwips } = this;
-    if (!writer || move?.writerId !== writerId || Date.now() > move.toldMs + deletionNewsMs) return;
+    if (!writer || move?.writerId !== writerId) return;
     const { before, now } = move;
     const backTwips = before.min.x - now.min.x;
     const hasLeftLine = now.min.y < before.min.y && !isOnLineOf(before, now);

@@ -332,7 +332,11 @@ test.each<[what: string, count: number, ann: Place, ours: [begun: Place, before:
     const onDeletion = vi.fn();
     map.on('placedeleted', onDeletion);
     receive('viewinfo: [{"id":0,"username":"Ann"},{"id":1,"username":"Ben"}]', caret(...begun));
-    receive(caret(...before), ...messages);
+    receive(caret(...before), messages[0]!);
+    // A busy page comes to the next one long after.
+    vi.setSystemTime(Date.now() + 500);
+    receive(messages[1]!);
+    vi.useRealTimers();
     expect(onDeletion).toHaveBeenCalledTimes(count);
   }
 });

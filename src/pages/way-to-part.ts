@@ -69,8 +69,8 @@ export class WayToPart {
   private parts: readonly Part[] = [];
   /** Where the core is by all that we know. The user may see another part already. */
   corePart = 0;
-  /** From then on, one sees that others have deleted the part where one was. What is done there before is still meant for it. */
-  private partGoneSeenMs = 0;
+  /** Others have just deleted the part where the user was. What is done there before one can see that is still meant for it. */
+  private unseenDeletion: ReturnType<typeof setTimeout> | undefined;
   private onNewList = (): void => {};
 
   constructor(
@@ -135,7 +135,7 @@ export class WayToPart {
     // What was typed before the document was away still has to be typed where the core is.
     if (this.map.textInput.isCutOff) return;
     const isTold = app.socket!.turns.waiting.length === 0;
-    if (isTold) this.partGoneSeenMs = 0;
+    if (isTold) this.unseenDeletion = undefined;
     this.lead({ ...this.place, numberedIn: isTold ? this.parts : undefined });
   }
 
@@ -150,7 +150,7 @@ export class WayToPart {
       return;
     }
     if (next) this.map.leaveFollowed();
-    if (Date.now() < this.partGoneSeenMs) {
+    if (this.unseenDeletion) {
       // Who deletes what others have just deleted has what they want.
       if (next !== 'neighbour') tellMoved(this.map);
       return;
@@ -283,7 +283,9 @@ export class WayToPart {
       return;
     }
     if (this.map.isAlone || app.socket!.delivery.hasJustDone(isUndo)) return;
-    this.partGoneSeenMs = Date.now() + reactionMs;
+    clearTimeout(this.unseenDeletion);
+    // On a busy page, what the user has done by then comes before that.
+    this.unseenDeletion = setTimeout(() => (this.unseenDeletion = undefined), reactionMs);
     onDeletion(this.map, needsPart, leadsToPart);
   }
 
