@@ -3,6 +3,16 @@ import { type Editor, expect, test } from './editor';
 const send = (editor: Editor, messages: string[]): Promise<void> =>
   editor.page.evaluate((all) => all.forEach((message) => app.socket!.sendMessage(message)), messages);
 
+/** The key comes before one can have seen that others have deleted something, however busy the machine is. */
+const typeOnceDeleted = ({ page }: Editor, letter: string): Promise<void> =>
+  page.evaluate(
+    (text) =>
+      new Promise<void>((resolve) => mivo.Map.THIS!.on('placedeleted', () => setTimeout(resolve))).then(() =>
+        app.socket!.sendMessage(`textinput id=0 text=${text}`),
+      ),
+    letter,
+  );
+
 /** Ends in the middle of the second line. */
 async function goToSecondLine(editor: Editor): Promise<void> {
   await editor.press('Control+Home');
@@ -33,20 +43,10 @@ for (const answerDelayMs of [0, 1000])
     await editor.press('ArrowRight');
     await editor.isAtRest();
     await core.disturb({ answerDelayMs });
-    // The next key comes as soon as the page has heard of it, or before that.
-    const typed = page.evaluate(
-      (isSlow) =>
-        new Promise<void>((resolve) => {
-          const type = (): void => {
-            app.socket!.sendMessage('textinput id=0 text=x');
-            resolve();
-          };
-          if (isSlow) setTimeout(type, 500);
-          else mivo.Map.THIS!.on('placedeleted', () => setTimeout(type));
-        }),
-      answerDelayMs > 0,
-    );
+    const typed = answerDelayMs === 0 && typeOnceDeleted(editor, 'x');
     await send(other, ['removetextcontext id=0 before=1 after=0']);
+    // The page has yet to hear of it.
+    if (answerDelayMs > 0) await editor.type('x');
     await typed;
     if (answerDelayMs > 0) await editor.sees(notice);
     else await expect(page.locator('.offered-text q')).toHaveText('x');
@@ -71,12 +71,9 @@ test('others take back the line where one writes', async ({ editor, core, page }
   await editor.press('ArrowRight');
   await editor.type('x');
   await editor.isAtRest();
-  const isHeard = page.evaluate(
-    () => new Promise<void>((resolve) => mivo.Map.THIS!.on('placedeleted', () => resolve())),
-  );
+  const typed = typeOnceDeleted(editor, 'y');
   await send(other, ['vyn .vyn:Undo', 'vyn .vyn:Undo']);
-  await isHeard;
-  await editor.type('y');
+  await typed;
   await expect(page.locator('.offered-text q')).toHaveText('y');
   await send(other, ['save dontTerminateEdit=1 dontSaveIfUnmodified=0']);
   await expect.poll(() => core.readFile('Lines.text')).toContain('"onex"');
