@@ -1,3 +1,4 @@
+import { phone } from './devices';
 import { expect, test, type Editor } from './editor';
 
 /** Others may have moved the text meanwhile, so that only a click is sure to say where one writes. */
@@ -50,17 +51,46 @@ for (const reason of ['idle', 'oom'])
     await editor.seesNo('It comes back by itself.');
   });
 
-test('who is put out by the owner stays out', async ({ editor, core }) => {
-  await editor.open('Welcome.txt');
-  await core.push('close: ownertermination');
+async function putOut(editor: Editor): Promise<void> {
+  await editor.core.push('close: ownertermination');
   await editor.sees('Session terminated by document owner');
   await editor.click('OK');
+}
+
+/** By our own button, which tells the host page. */
+async function leaves(editor: Editor): Promise<void> {
+  const isTold = editor.page.evaluate(
+    () =>
+      new Promise<void>((resolve) =>
+        mivo.Map.THIS!.on('postMessage', ({ msgId }) => msgId === 'UI_Close' && resolve()),
+      ),
+  );
+  await editor.click('Close document');
+  await isTold;
+}
+
+test('who is put out by the owner stays out, and can leave', async ({ editor }) => {
+  await editor.open('Welcome.txt', { closebutton: '1' });
+  await putOut(editor);
   await editor.sees('Not connected');
   await editor.page.mouse.click(600, 300);
   await editor.type('x');
   await editor.sees('Not connected');
   // No tool looks as if it still worked.
-  await expect(editor.page.locator('#toolbar-wrapper')).toHaveAttribute('inert');
+  await expect(editor.page.locator('#toolbar-up')).toHaveAttribute('inert');
+  await leaves(editor);
+});
+
+test.describe('on a phone', () => {
+  test.use(phone);
+
+  test('who is put out while they write in a cell can leave', async ({ editor }) => {
+    await editor.open('The trees of the town.sheet', { closebutton: '1' });
+    await editor.type('x');
+    await expect(editor.page.getByRole('button', { name: 'Accept' })).toBeVisible();
+    await putOut(editor);
+    await leaves(editor);
+  });
 });
 
 test('the page dims when nobody is there, and a click anywhere or the next key wakes it', async ({

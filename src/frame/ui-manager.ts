@@ -68,7 +68,7 @@ export class UIManager {
     map.on('docloaded', ({ status }) => {
       if (!status && this.blockedUI) this.unblock();
     });
-    map.on('unload', retireTools);
+    map.on('unload', () => this.retireTools());
   }
 
   // ---- Start-up ---------------------------------------------------------------------------------------------
@@ -179,6 +179,19 @@ export class UIManager {
     }
     map.stopEditing();
     bars.get('actionbar')?.uncheck('closemobile', 'close');
+  }
+
+  /** The document is gone for good, and its tools have nothing left to do but to lead out. */
+  private retireTools(): void {
+    const { map } = this;
+    // On phones, the way out begins where one reads.
+    if (mode.isMobile() && map.isPermissionEdit()) map.stopEditing();
+    const tools = [
+      '.main-nav > :not(#closebuttonwrapper)',
+      '#toolbar-wrapper tr > :not(#toolbar-mobile-back)',
+      '#sidebar-dock-wrapper, #toolbar-down, #mobile-edit-button',
+    ];
+    for (const element of document.querySelectorAll<HTMLElement>(tools.join())) element.inert = true;
   }
 
   // ---- Interface mode ---------------------------------------------------------------------------------------
@@ -314,12 +327,6 @@ export class UIManager {
   showSnackbar(label: string, action?: string, callback?: () => void): void {
     showNotice(label, action, callback);
   }
-}
-
-/** The document is gone for good, and its tools have nothing left to do. */
-function retireTools(): void {
-  const tools = '.main-nav, #toolbar-wrapper, #sidebar-dock-wrapper, #toolbar-down, #mobile-edit-button';
-  for (const element of document.querySelectorAll<HTMLElement>(tools)) element.inert = true;
 }
 
 function copyElement(id: string): HTMLElement | undefined {

@@ -28,7 +28,8 @@ const looking = [
   ...['.ui-dialog-titlebar', '#mobile-wizard-head', '#toolbar-hamburger'],
   ...['[id$=_item_comment_wizard]', '.folibar-tabs-container', '.scroll-arrow'],
   ...['.has-submenu', '.ui-header:has(.sub-menu-arrow)', '[data-id^=zoom]'],
-  ...['[data-vyn=".vyn:Copy"]', '[data-vyn=".vyn:Undo"]', '.vynCopy', '#closebutton'],
+  ...['[data-vyn=".vyn:Copy"]', '[data-vyn=".vyn:Undo"]', '.vynCopy'],
+  ...['#closebutton', '#toolbar-mobile-back.editmode-off'],
   ...lookingTools,
 ].join();
 

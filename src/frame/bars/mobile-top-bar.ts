@@ -102,6 +102,8 @@ export class MobileTopBar implements Control {
   private onUpdatePermission(permission: string): void {
     for (const id of ['mobile_wizard', 'insertion_mobile_wizard'])
       this.bar.set(id, { disabled: permission !== 'edit' });
+    // They would hide the way out.
+    if (permission !== 'edit') this.showFormulaButtons(false);
   }
 
   private onCommandStateChanged({ commandName, state }: MapEvents['commandstatechanged']): void {
