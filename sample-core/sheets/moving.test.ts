@@ -47,6 +47,19 @@ test('Enter begins the next line of a table where Tab began this one', () => {
   expect((test.send(tab).select('E9').send(enter), cursor())).toEqual(test.at('E10'));
 });
 
+test.each([
+  [enter, 'A3 A4 B1 B3 B4 D1 D3 D4 A1'],
+  [tab, 'B1 D1 A3 B3 D3 A4 B4 D4 A1'],
+])('%s goes through a selection without what is hidden there', (key, way) => {
+  const hidden = { columns: { hidden: ['3', '5'] }, rows: { hidden: ['2', '5'] } };
+  const test = new TestSheet({}, hidden).select('A1:E5');
+  const places = way.split(' ').map(() => {
+    test.send(key);
+    return nameOf(test.view.selectionOn(test.sheet).cursor);
+  });
+  expect(places.join(' ')).toBe(way);
+});
+
 test('who undoes while writing in a cell takes back words there, and nothing that was done before', () => {
   const sheet = new TestSheet({ A1: 'old' }).select('B1');
   const type = (text: string): void => typeInCell(sheet.session, sheet.view, text);

@@ -144,7 +144,8 @@ export function goOn(session: SheetSession, view: SheetView, step: Step): void {
   const next = stepFrom(sheet, selection.cursor, step);
   if (!isRange) goOnInLine(session, view, next, step);
   else if (isWithin(next, range)) session.select(view, range, next);
-  else session.select(view, range, wrap(range, selection.cursor, step));
+  else
+    session.select(view, range, nextLine(sheet, seenIn(range, view.layoutOf(sheet)), selection.cursor, step));
 }
 
 /** Enter goes below where one began with Tab, to write the next line of a table. */
@@ -158,14 +159,19 @@ function goOnInLine(session: SheetSession, view: SheetView, next: Place, [column
   session.select(view, rangeOf(columns === 0 ? { ...next, column } : next));
 }
 
-function wrap({ start, end }: Range, { column, row }: Place, [columns, rows]: Step): Place {
-  const isForward = columns + rows > 0;
-  if (rows !== 0) {
-    const next = column + rows;
-    const wrapped = next > end.column ? start.column : next < start.column ? end.column : next;
-    return { column: wrapped, row: isForward ? start.row : end.row };
-  }
-  const next = row + columns;
-  const wrapped = next > end.row ? start.row : next < start.row ? end.row : next;
-  return { row: wrapped, column: isForward ? start.column : end.column };
+/** The selection without what is hidden at its edges. */
+function seenIn({ start, end }: Range, { columns, rows }: ReturnType<SheetView['layoutOf']>): Range {
+  const firstSeen = (layout: AxisLayout, index: number): number => layout.indexAt(layout.positionOf(index));
+  return {
+    start: { column: firstSeen(columns, start.column), row: firstSeen(rows, start.row) },
+    end: { column: lastSeen(columns, end.column), row: lastSeen(rows, end.row) },
+  };
+}
+
+/** Where the next column or row of the selection begins, and after the last one the first. */
+function nextLine(sheet: Sheet, range: Range, cursor: Place, [columns, rows]: Step): Place {
+  const corner = columns + rows > 0 ? range.start : range.end;
+  const next = stepFrom(sheet, cursor, [rows, columns]);
+  if (isSame(next, cursor) || !isWithin(next, range)) return corner;
+  return rows === 0 ? { ...corner, row: next.row } : { ...corner, column: next.column };
 }
