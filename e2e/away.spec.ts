@@ -29,6 +29,8 @@ const pullOnCanvas = (x: number, y: number, right: number, down: number) => asyn
 
 const tool = (id: string) => click(`[id$="_item_${id}"]`);
 
+const moveCard = (page: Page): Promise<void> => dragOnSlide(page, [4500, 3750], [7500, 5250]);
+
 const documents: Record<string, { text?: string; steps: Steps; prepare?(page: Page): Promise<void> }> = {
   'A path under review.text': {
     steps: {
@@ -61,7 +63,7 @@ const documents: Record<string, { text?: string; steps: Steps; prepare?(page: Pa
       await expect(page.locator('.drag-transform-marker')).toHaveCount(8);
     },
     steps: {
-      'a card': (page) => dragOnSlide(page, [4500, 3750], [7500, 5250]),
+      'a card': moveCard,
       'a card’s size': (page) => dragOnSlide(page, [6000, 4500], [7500, 5250]),
       'another slide': click('#preview-frame-part-1'),
       'a new slide': tool('insertpage'),
@@ -147,11 +149,13 @@ async function tryAll(editor: Editor, { name, steps, line, info }: Story): Promi
   // The notice takes its room from the document.
   const away = await look(page);
   for (const [what, step] of Object.entries(steps)) {
+    // That waits for the line to go on.
+    if (line === 'silent' && what === 'a card') continue;
     const { count } = await reminders.jsonValue();
     await step(page);
     expect.soft(await look(page), what).toEqual(away);
     // Of what lies in the document, only the click there counts.
-    if (!what.includes('card'))
+    if (what !== 'a card')
       await expect.poll(async () => (await reminders.jsonValue()).count, what).toBeGreaterThan(count);
   }
   await expect(page.locator('#toolbar-up')).toHaveAttribute('aria-disabled', 'true');
@@ -170,6 +174,28 @@ for (const line of ['cut', 'silent'])
     test(`${name} takes nothing but typing while the line is ${line}, and the page says so`, ({
       editor,
     }, info) => tryAll(editor, { name, steps, line, info }));
+
+for (const isCut of [false, true])
+  test(`a card that one moves on a silent line ${isCut ? 'stays when that is cut' : 'is there once that goes on'}`, async ({
+    editor,
+    page,
+  }) => {
+    const network = await FailingNetwork.under(editor);
+    const { text, prepare } = documents['Cards.slides']!;
+    await editor.core.writeFile('Cards.slides', text!);
+    await editor.open('Cards.slides');
+    await prepare!(page);
+    await editor.isAtRest();
+    const { card: before } = await look(page);
+    await lose(network, page, 'silent');
+    await moveCard(page);
+    expect((await look(page)).card).toEqual(before);
+    if (isCut) network.breakDown();
+    await comeBack(network, page);
+    await editor.isAtRest();
+    await page.mouse.click(...(await locate(page, isCut ? [4500, 3750] : [9000, 6000])));
+    await expect(page.locator('.drag-transform-marker')).toHaveCount(8);
+  });
 
 /** What is open when the line fails: how one comes there, its main button, and what that does when the document is back. */
 const questions: [

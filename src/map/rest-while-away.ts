@@ -36,6 +36,7 @@ const looking = [
 /** These stand in such places and change the document all the same. */
 const changing = [
   ...['.mivo-annotation-menubar', '.annotation-button.button-primary'],
+  ...['.drag-transform-marker', '.path-transform-handler'],
   '.changes-document button:not([value=cancel], [value=close], .close-button)',
 ].join();
 
