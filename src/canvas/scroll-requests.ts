@@ -34,8 +34,7 @@ export class ScrollRequests {
   }
 
   scrollTo(place: MapEvents['scrollto']): void {
-    // Only others have an end that may have yet to be told. In a sheet, what comes next would be measured with the old view.
-    if (this.container.drawingAllowed() || this.map.docLayer?.isSpreadsheet()) this.goTo(place);
+    if (this.container.drawingAllowed()) this.goTo(place);
     else this.pending = place;
   }
 
