@@ -199,6 +199,8 @@ test.each([
   const { page, session, life, act } = await sitDown();
   page.isAlone = false;
   if (bottom > 300) page.fire('othersmoved', { top, bottom: Infinity });
+  // A busy page hears of the two long after each other.
+  vi.setSystemTime(Date.now() + 500);
   page.fire('repainted', { top: 0, bottom });
   page.fire('picturecame', { top: 0, bottom });
   const changedMs = Date.now();

@@ -27,6 +27,8 @@ const memoryMs = 5000;
 
 interface News extends Band {
   toldMs: number;
+  /** Nothing that was told up to then belongs to it. */
+  sinceMs: number;
   /**
    * Who has moved it. A guess, as when much is painted anew, only counts without better news: some cores paint all between two places. When
    * the view has gone along, one still sees all of it where it was.
@@ -51,6 +53,8 @@ export class Aims {
   private pictures: News[] = [];
   /** Where something has moved. All else may only read differently. */
   private moves: News[] = [];
+  /** What was told up to then belongs to nothing that comes now. A timer moves this on: on a busy page, it is as late as the news. */
+  private sinceMs = 0;
   /** Before that, one has not seen what one's own keys have moved. */
   private seenFromMs = 0;
   /** Tells, once the core has dealt with the last click, whether it has hit what the user saw. */
@@ -60,7 +64,7 @@ export class Aims {
 
   listen(signal: AbortSignal): void {
     this.map.on('repainted', (band) => this.onPaint(band), signal);
-    this.map.on('picturecame', (band) => (this.pictures = remember(this.pictures, band)), signal);
+    this.map.on('picturecame', (band) => (this.pictures = this.remember(this.pictures, band)), signal);
     for (const news of ['cellsmoved', 'othersmoved'] as const)
       this.map.on(news, (band) => this.noteMove('others', band), signal);
     this.map.on('textmoved', ({ isFollowed }) => isFollowed && this.noteMove('view', nowhere), signal);
@@ -75,7 +79,7 @@ export class Aims {
 
   private onPaint(band: Band): void {
     if (this.isStill()) return;
-    this.changes = remember(this.changes, band);
+    this.changes = this.remember(this.changes, band);
     if (this.map.docLayer?.docType !== 'text') return;
     const isLarge = band.bottom - band.top > usualEditTwips;
     const isOwnChange = (): boolean =>
@@ -90,7 +94,18 @@ export class Aims {
   }
 
   private noteMove(by: News['by'], band: Band | void): void {
-    if (!this.isStill()) this.moves = remember(this.moves, { ...(band ?? anywhere), by });
+    if (!this.isStill()) this.moves = this.remember(this.moves, { ...(band ?? anywhere), by });
+  }
+
+  /** With what may still matter: a click is judged by what one had seen when one made it, and may wait for long. */
+  private remember(news: readonly News[], band: Omit<News, 'toldMs' | 'sinceMs'>): News[] {
+    const toldMs = Date.now();
+    const oldestMs = app.socket!.turns.isTaken ? 0 : toldMs - memoryMs;
+    setTimeout(() => (this.sinceMs = toldMs), togetherMs);
+    return [
+      ...news.slice(-999).filter((past) => past.toldMs > oldestMs),
+      { ...band, toldMs, sinceMs: this.sinceMs },
+    ];
   }
 
   /** The document was away. One sees what one's own keys have done when the core has told what came of all that has waited. */
@@ -163,7 +178,7 @@ export class Aims {
       return Math.min(shownMs, toldMs + longestPaintingMs) + reactionMs;
     };
     const isMove = (change: News): boolean => {
-      const moves = this.moves.filter(({ toldMs }) => Math.abs(toldMs - change.toldMs) < togetherMs);
+      const moves = this.moves.filter((move) => areTogether(move, change));
       // The carets of others tell from where on all has moved.
       const told = moves.filter(({ by, bottom }) => by === 'others' && bottom === Infinity);
       const followed = moves.filter(({ by, toldMs }) => by === 'view' && toldMs <= writtenMs);
@@ -201,8 +216,6 @@ function meets(one: Band, other: Band): boolean {
   return reaches(one, other) && reaches(other, one);
 }
 
-/** With what may still matter: a click is judged by what one had seen when one made it, and may wait for long. */
-function remember(news: readonly News[], band: Omit<News, 'toldMs'>): News[] {
-  const oldestMs = app.socket!.turns.isTaken ? 0 : Date.now() - memoryMs;
-  return [...news.slice(-999).filter(({ toldMs }) => toldMs > oldestMs), { ...band, toldMs: Date.now() }];
+function areTogether(one: News, other: News): boolean {
+  return Math.min(one.toldMs, other.toldMs) > Math.max(one.sinceMs, other.sinceMs);
 }
