@@ -54,7 +54,7 @@ export class Aims {
   /** Where something has moved. All else may only read differently. */
   private moves: News[] = [];
   /** What was told up to then belongs to nothing that comes now. A timer moves this on: on a busy page, it is as late as the news. */
-  private sinceMs = 0;
+  sinceMs = 0;
   /** Before that, one has not seen what one's own keys have moved. */
   private seenFromMs = 0;
   /** Tells, once the core has dealt with the last click, whether it has hit what the user saw. */

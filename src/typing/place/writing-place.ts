@@ -118,8 +118,8 @@ export class WritingPlace {
     const { delivery, turns } = app.socket!;
     if (!delivery.isSettled || this.isOwnNews || !delivery.hasAnswered || map.isAlone) return;
     const { sentCount } = delivery;
-    // What has moved may have been told a while before.
-    const sinceMs = Date.now() - 2 * togetherMs;
+    // What has moved may have been told a while before, and longer on a busy page.
+    const sinceMs = Math.min(Date.now() - 2 * togetherMs, aims.sinceMs);
     const isThere = (): boolean => {
       const isElsewhere = delivery.sentCount !== sentCount || this.address !== address;
       return isElsewhere || !(aims.lastMoveMs > sinceMs || turns.waiting.some(isEdit));
