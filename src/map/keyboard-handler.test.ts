@@ -247,3 +247,12 @@ test.each([
   expect(event.defaultPrevented).toBe(isOurs);
   element.remove();
 });
+
+test('on a tablet, real keys lead into the document from nowhere, and so does Ctrl+Z', () => {
+  const { map } = openKeyboard();
+  vi.spyOn(mode, 'isDesktop').mockReturnValue(false);
+  const focus = vi.spyOn(map, 'focus');
+  const key = { key: 'z', keyCode: 90, ctrlKey: true, bubbles: true, cancelable: true };
+  document.body.dispatchEvent(new KeyboardEvent('keydown', key));
+  expect(focus).toHaveBeenCalledWith(true);
+});

@@ -99,6 +99,8 @@ export class Keyboard extends Handler {
   private readonly onKeyAnywhere = (event: KeyboardEvent): void => {
     const { map } = this;
     if (!isPageWide(event) || map.uiManager.isUIBlocked() || map.slideShow.fullscreen) return;
+    // These keys lead into the document, shortcuts too.
+    if (this.isFromOwnKeyboard(event)) return;
     if (map.isPermissionReadOnly() && !isForReaders(event)) return;
     if (runShortcut(map, event) !== 'done') return;
     event.preventDefault();
