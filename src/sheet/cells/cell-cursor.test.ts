@@ -118,9 +118,16 @@ test('what the core tells at once shows the last cell, as close as the others', 
     `invalidatecursor: {"viewId":"0","rectangle":"20, ${row * 256 + 10}, 0, 200","relrect":"20, 10, 0, 200","refpoint":"0, ${row * 256}"}`;
   receive(caret(1));
   const row = Math.floor(map.getSize().y / 17);
-  hear(cursorAt(0, row), caret(row));
-  expect(scrolled()[1]).toBeGreaterThan(0);
-  expect(scrolled()[1]).toBeLessThan(2 * 17);
+  // In either order.
+  for (const news of [
+    [cursorAt(0, row), caret(row)],
+    [caret(row + 1), cursorAt(0, row + 1)],
+  ]) {
+    const { 1: before } = scrolled();
+    hear(...news);
+    expect(scrolled()[1]).toBeGreaterThan(before);
+    expect(scrolled()[1]).toBeLessThan(before + 2 * 17);
+  }
 });
 
 test('a selection is followed where it grows, but not to the end of whole columns', () => {

@@ -64,14 +64,9 @@ export class CellsInView {
    * beside it.
    */
   followCursor(): void {
-    this.finishScrolling();
     const cell = this.layer.cells.cursor.corePixels;
     if (!this.isPointed || !cell || !this.panes.some((pane) => pane.intersects(cell))) this.showCursor();
-    this.finishScrolling();
-  }
-
-  /** The core tells much at once. What comes next, such as the caret, is in sight or not where the view has gone with this. */
-  private finishScrolling(): void {
+    // The core tells much at once. What comes next, such as the caret, is in sight or not where the view has gone with this.
     app.sectionContainer?.getSectionWithName('scroll')?.completePendingScroll();
   }
 
