@@ -43,6 +43,8 @@ export class SearchResults {
 
   readonly requests = new SearchRequests();
 
+  /** It is on a part that the core has yet to show. */
+  private awaited: SearchResult | undefined;
   private marked: SearchResult[] = [];
   private marks: CanvasPolygon[] = [];
 
@@ -53,7 +55,7 @@ export class SearchResults {
     // Marks are drawn in pixels.
     map.on('zoomend', () => this.mark(this.marked), layer.ended.signal);
     // Another part shows others.
-    map.on('updateparts', () => this.drawSearchResults(), layer.ended.signal);
+    map.on('updateparts', () => this.onParts(), layer.ended.signal);
     map.on('documentaway', () => this.requests.giveUp(), layer.ended.signal);
   }
 
@@ -92,11 +94,19 @@ export class SearchResults {
     this.map.fire('search', { originalPhrase: message.slice('searchnotfound: '.length), count: 0 });
   }
 
+  private onParts(): void {
+    this.drawSearchResults();
+    // Who writes follows the cursor there.
+    if (this.awaited && !this.map.isPermissionEdit()) this.bringIntoView(this.awaited);
+  }
+
   /** The core tells nothing of a caret that stays where it was, though the user may have scrolled away from it. */
   private bringIntoView(result: SearchResult): void {
     const { layer, map } = this;
+    const isHere = result.part === layer.selectedPart;
+    this.awaited = isHere ? undefined : result;
     const area = this.areaOf(result);
-    if (!area || app.file.fileBasedView || result.part !== layer.selectedPart) return;
+    if (!area || app.file.fileBasedView || !isHere) return;
     if (!layer.getPaneLatLngRectangles().some((pane) => pane.contains(area))) jumpTo(map, area);
   }
 
@@ -130,7 +140,7 @@ export class SearchResults {
 
   clear(): void {
     if (this.term) this.layer.textSelections.text.clear();
-    this.last = undefined;
+    this.last = this.awaited = undefined;
     this.all = undefined;
     this.term = undefined;
     this.mark([]);

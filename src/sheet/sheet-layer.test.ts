@@ -348,17 +348,33 @@ test('the view goes to the cursor when somebody else has deleted the sheet, and 
   expect(map.getPixelBounds().min.y).toBe(0);
 });
 
-test('readers see what the search has found, also beside frozen columns', () => {
+test('readers see what the search has found, also beside frozen columns and on another sheet', () => {
   const { map, layer, receive, receiveGeometry } = openTestSheet();
   receiveGeometry();
   receive('cellcursor: 0, 0, 1279, 255, 0, 0', 'statechanged: .vyn:FreezePanesColumn=7');
   map.options.permission = 'readonly';
   const mark = vi.spyOn(layer.canvasOverlay, 'initPath');
-  const found = { part: '0', rectangles: `${20 * 1280}, 0, 1279, 255` };
-  receive(`searchresultselection: ${JSON.stringify({ searchString: 'a', searchResultSelection: [found] })}`);
+  const find = (part: number, x: number, y: number): void => {
+    const found = { part: String(part), rectangles: `${x}, ${y}, 1279, 255` };
+    receive(
+      `searchresultselection: ${JSON.stringify({ searchString: 'a', searchResultSelection: [found] })}`,
+    );
+  };
+  const sees = (x: number, y: number): boolean =>
+    layer
+      .getPaneLatLngRectangles()
+      .at(-1)!
+      .contains(layer.twipsToLatLng(new Point(x, y)));
+  find(0, 20 * 1280, 0);
   expect(mark).toHaveBeenCalledOnce();
-  const pane = layer.getPaneLatLngRectangles().at(-1)!;
-  expect(pane.contains(layer.twipsToLatLng(new Point(20 * 1280, 0)))).toBe(true);
+  expect(sees(20 * 1280, 0)).toBe(true);
+
+  find(1, 0, 200 * 256);
+  receive('setpart: part=1', statusOf(1));
+  expect(sees(0, 200 * 256)).toBe(true);
+  map.fire('scrollto', { x: 0, y: 0 });
+  receive(statusOf(1, 'lastcolumn=9'));
+  expect(map.getPixelBounds().min.y).toBe(0);
 });
 
 test('print ranges go along with their sheet', () => {
