@@ -39,13 +39,12 @@ export const iconview: BuildWidget = (parent, node: IconViewNode, builder) => {
     return false;
   }
 
-  /** What the user has selected last. On a slow line, the core tells later. */
-  let last: HTMLElement | undefined;
   const report = (eventType: string, element: HTMLDivElement | undefined): void => {
-    if (!element) return;
-    last = element;
-    builder.callback('iconview', eventType, node, entries[elements.indexOf(element)]?.row);
+    if (element) builder.callback('iconview', eventType, node, entries[elements.indexOf(element)]?.row);
   };
+  /** By a key, until the keyboard goes on. On a slow line, the core tells later what is selected. */
+  let chosen: HTMLElement | undefined;
+  view.addEventListener('focusout', () => (chosen = undefined));
   const elementAt = ({ target }: Event): HTMLDivElement | undefined =>
     elements.find((element) => target instanceof Node && element.contains(target));
   keepFocusInDocument(view);
@@ -58,7 +57,8 @@ export const iconview: BuildWidget = (parent, node: IconViewNode, builder) => {
     const next = isChoice ? undefined : findNext(event, elements, element);
     if (isChoice) {
       // As with the mouse, the second time does what the entry is for.
-      const wasSelected = element === last || element.classList.contains('selected');
+      const wasSelected = element === chosen || element.classList.contains('selected');
+      chosen = element;
       report('select', element);
       if (wasSelected) report('activate', element);
     } else if (next) {

@@ -118,11 +118,14 @@ test('the core says which icon is selected, and the arrow keys go by rows', asyn
   find('#icons [tabindex="0"]').focus();
   // The core has yet to answer the first Enter when the second one comes.
   await userEvent.keyboard('{ArrowDown}{Enter}{Enter}');
+  // Whoever comes back later only chooses it once more.
+  await userEvent.keyboard('{ArrowUp}{ArrowDown}{Enter}');
   find('#icons').firstElementChild!.dispatchEvent(new MouseEvent('dblclick', { bubbles: true }));
   expect(events).toEqual([
     'iconview select icons 3',
     'iconview select icons 3',
     'iconview activate icons 3',
+    'iconview select icons 3',
     'iconview activate icons 0',
   ]);
   expect([...find('#icons').children].findIndex(({ classList }) => classList.contains('selected'))).toBe(1);
