@@ -4,7 +4,7 @@ import { Keyboard } from './keyboard-handler';
 import type { GivenMapOptions } from './options';
 import { StateChangeHandler } from './state-change-handler';
 import { createTestMap } from './test-map';
-import { giveLayer } from '../channel/test-layer';
+import { giveLayer, sheetsWithCursor } from '../channel/test-layer';
 import type { SelectionPaths } from '../overlay/on-canvas/selections';
 
 const handlers = [
@@ -175,6 +175,15 @@ test.each(['text', 'spreadsheet'] as const)(
     expect(told).toHaveLength(5);
   },
 );
+
+test('Ctrl+Home leads who reads a sheet to its first cell', () => {
+  const { map, press } = openKeyboard({ permission: 'readonly' });
+  giveLayer(map, { sheets: sheetsWithCursor({}) });
+  const onScroll = vi.fn();
+  map.on('scrollto', onScroll);
+  press('keydown', { keyCode: 36, ctrlKey: true });
+  expect(onScroll).toHaveBeenCalledWith({ x: 0, y: 0 });
+});
 
 test('without a connection, keys are sent to wait, and the browser can load the page anew', () => {
   const { map, press } = openKeyboard();

@@ -40,7 +40,13 @@ export function isReadingKey(event: KeyboardEvent): boolean {
 /** For readers, the keys of the caret move through the document. */
 export function onReadingKey(map: DocumentMap, event: KeyboardEvent, key: number): void {
   const { shiftKey } = event;
-  const keyCode = endKeyOf(event) ?? event.keyCode;
+  const endKey = endKeyOf(event);
+  // That is in the first column, too.
+  if (endKey === keyCodes.HOME && map.docLayer?.sheets) {
+    map.fire('scrollto', { x: 0, y: 0 });
+    return;
+  }
+  const keyCode = endKey ?? event.keyCode;
   const [x, y] = directions[keyCode] ?? [0, 0];
   const step = map.options.keyboardPanOffset;
   if (!shiftKey && turnPages(map, keyCode)) return;
