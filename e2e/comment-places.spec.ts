@@ -30,6 +30,7 @@ const scenes: Record<string, Scene> = {
     insertAbove: ['key type=input char=13 key=1280'],
     async remove(other) {
       await this.select(other, 2);
+      await other.isAtRest();
       for (const key of ['Delete', 'Delete']) await other.press(key);
     },
   },
@@ -45,6 +46,8 @@ const scenes: Record<string, Scene> = {
     insertAbove: ['vyn .vyn:InsertRowsBefore'],
     async remove(other) {
       await this.select(other, 2);
+      // A page in the background sends clicks late.
+      await expect(other.page.getByLabel('cell address')).toHaveValue('A3');
       await send(other, ['vyn .vyn:DeleteRows']);
     },
   },

@@ -29,6 +29,12 @@ async function openPanel(page: Page): Promise<Locator> {
   return panel;
 }
 
+/** The panel asks for that a moment after it has opened, and then has new buttons. */
+async function hasWholeSidebar(editor: Editor): Promise<void> {
+  await editor.core.receives(/^dialogevent -1/);
+  await editor.isAtRest();
+}
+
 test('"back" leads out of the panel level by level, and then out of editing', async ({ editor }) => {
   const { page } = editor;
   const { panel, row, title } = await openProperties(editor);
@@ -269,6 +275,7 @@ test.describe('the menu in the level of a tool', () => {
     await fingers.touch([await locate(page, [6000, 3750])], 50);
     await fingers.touch([], 100);
     const panel = await openPanel(page);
+    await hasWholeSidebar(editor);
     await panel.getByRole('button', { name: 'Line Style' }).tap();
     await expect(page.locator('#popup-XLineStyle')).toContainText('– – –');
     await expect(page.locator('#mobile-wizard-title')).toHaveText('Line Style');
@@ -535,6 +542,7 @@ test('each button opens what it is for at the first tap, whatever is open', asyn
 
 test('a finger leaves no button lit up', async ({ editor }) => {
   const { row } = await openProperties(editor);
+  await hasWholeSidebar(editor);
   const bold = row('Bold');
   for (const state of ['true', 'false']) {
     await bold.tap();
