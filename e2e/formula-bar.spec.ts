@@ -88,6 +88,7 @@ for (const isForgetful of [false, true])
     await page.locator('.inputbar_selection_handles').click();
     await editor.type('=1+2');
     await holds(editor, '=1+2');
+    await editor.isAtRest();
     await core.disturb({ isRefusing: true, isForgetful });
     // Nobody knows whether the last letters arrive.
     await editor.type('*1');

@@ -140,6 +140,19 @@ test('what is copied here stays what is pasted, also after something else was dr
   expect(requests[1]).toContain('copied');
 });
 
+test('menus paste also while the clipboard changes', async () => {
+  const { clip, socket } = createTestClipboard();
+  vi.spyOn(document, 'execCommand').mockReturnValue(false);
+  const holding = (content: Promise<Blob>) => [{ types: ['text/plain'], getType: () => content }];
+  vi.spyOn(navigator.clipboard, 'read')
+    .mockResolvedValueOnce(holding(Promise.reject(new Error('Clipboard data has changed'))) as never)
+    .mockResolvedValueOnce(holding(Promise.resolve(new Blob(['new']))) as never);
+  clip.filterExecCopyPaste('.vyn:Paste');
+  await vi.waitUntil(() => socket.sent.length > 0);
+  expect(requests).toEqual([expect.stringContaining('new')]);
+  vi.restoreAllMocks();
+});
+
 test.each(['view', 'readonly'] as const)('with the permission "%s" one pastes nothing', (permission) => {
   const { map, socket } = createTestClipboard();
   map.options.permission = permission;

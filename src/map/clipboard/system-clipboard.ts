@@ -23,9 +23,17 @@ export async function writeSystemClipboard(texts: ClipboardTexts | Promise<Clipb
 
 /** In the form in which a paste event brings it. */
 export async function readSystemClipboard(): Promise<DataTransfer> {
+  // What is there changes when the core has told what was copied. Browsers don't hand out what was there before.
+  return toTransfer(await readItems()).catch(async () => toTransfer(await readItems()));
+}
+
+function readItems(): Promise<ClipboardItems> {
   const clipboard: ReadableClipboard = navigator.clipboard;
   // Cleaned HTML may have lost its origin. Nothing that we read is ever shown or run by the page.
-  const items = await clipboard.read({ unsanitized: ['text/html'] });
+  return clipboard.read({ unsanitized: ['text/html'] });
+}
+
+async function toTransfer(items: ClipboardItems): Promise<DataTransfer> {
   const transfer = new DataTransfer();
   for (const item of items)
     for (const type of item.types) {
