@@ -41,6 +41,14 @@ async function write(editor: Editor, text: string): Promise<void> {
   await editor.core.receives(/^vyn \.vyn:InsertAnnotation/);
 }
 
+/** By the small picture beside the text. */
+async function openThread({ page }: Editor, text: string): Promise<Locator> {
+  await page.getByRole('button', { name: /^Comment: / }).click();
+  const thread = page.getByRole('dialog', { name: 'Comment' });
+  await expect(thread).toContainText(text);
+  return thread;
+}
+
 test.describe('beside the text', () => {
   test.use({ viewport: wide });
 
@@ -435,9 +443,7 @@ test.describe('where there is no room beside the text', () => {
   test('a small picture opens the thread, where one answers while others do', async ({ editor, page }) => {
     const other = await openTogether(editor);
     await write(other, 'Why?');
-    await page.getByRole('button', { name: /^Comment: / }).click();
-    const thread = page.getByRole('dialog', { name: 'Comment' });
-    await expect(thread).toContainText('Why?');
+    const thread = await openThread(editor, 'Why?');
     await choose(editor, 'Why?', 'Reply');
     await editor.type('Because');
     await other.page.getByRole('button', { name: /^Comment: / }).click();
@@ -496,9 +502,7 @@ test.describe('where there is no room beside the text', () => {
   }) => {
     await openText(editor);
     await write(editor, 'Why?');
-    await page.getByRole('button', { name: /^Comment: / }).click();
-    const thread = page.getByRole('dialog', { name: 'Comment' });
-    await expect(thread).toContainText('Why?');
+    const thread = await openThread(editor, 'Why?');
     await expectKeyboardInText(editor);
     await expect(thread).toBeHidden();
     for (const [key, message] of [
@@ -518,9 +522,7 @@ test.describe('where there is no room beside the text', () => {
   }) => {
     await openText(editor);
     await write(editor, 'Why?');
-    await page.getByRole('button', { name: /^Comment: / }).click();
-    const thread = page.getByRole('dialog', { name: 'Comment' });
-    await expect(thread).toContainText('Why?');
+    const thread = await openThread(editor, 'Why?');
     await choose(editor, 'Why?', 'Reply');
     await editor.type('So.');
     const { x, y, width } = (await page.locator('#map').boundingBox())!;

@@ -81,6 +81,7 @@ export class WayToPart {
   ) {
     map.on('docloaded', ({ status }) => (this.isLost ||= !status), signal);
     map.on('documentaway', ({ isAway }) => isAway || this.onReturn(), signal);
+    signal.addEventListener('abort', () => (this.goals = []));
   }
 
   get isUnderWay(): boolean {
@@ -135,7 +136,10 @@ export class WayToPart {
     // What was typed before the document was away still has to be typed where the core is.
     if (this.map.textInput.isCutOff) return;
     const isTold = app.socket!.turns.waiting.length === 0;
-    if (isTold) this.unseenDeletion = undefined;
+    if (isTold) {
+      clearTimeout(this.unseenDeletion);
+      this.unseenDeletion = undefined;
+    }
     this.lead({ ...this.place, numberedIn: isTold ? this.parts : undefined });
   }
 
