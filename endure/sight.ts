@@ -61,18 +61,12 @@ export async function useSmallDisplay({ page, isAtMouse }: User): Promise<() => 
   const session = await page.context().newCDPSession(page);
   const size = { width: 1000, height: 700, deviceScaleFactor: 1 };
   await session.send('Emulation.setDeviceMetricsOverride', { ...size, mobile: !isAtMouse });
-  // Slides would still fit themselves into the new width afterwards.
-  await page.waitForFunction(hasWidth, size.width);
-  await page.evaluate(() => mivo.Map.THIS!.setZoom(mivo.Map.THIS!.options.defaultZoom));
+  // Documents fit themselves into the new width, perhaps only after this, but never where somebody has made them larger than they are.
+  await page.evaluate(() => mivo.Map.THIS!.setZoom(mivo.Map.THIS!.options.defaultZoom + 1));
   return async () => {
     await session.detach();
     await page.setViewportSize(page.viewportSize()!);
   };
-}
-
-function hasWidth(width: number): boolean {
-  const map = mivo.Map.THIS!;
-  return innerWidth === width && map.getSize().x === map.getContainer().clientWidth;
 }
 
 async function look(): Promise<Sight> {
