@@ -62,6 +62,8 @@ export class Editor {
 
   /** Waits until the page is certain of all that came of what was done. */
   async isAtRest(): Promise<void> {
+    // A click goes out right after the button is released.
+    await this.page.evaluate(() => new Promise((resolve) => setTimeout(resolve)));
     await this.page.waitForFunction(() => app.socket!.delivery.hasToldAll);
   }
 
