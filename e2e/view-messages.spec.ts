@@ -28,7 +28,13 @@ function answersTo(text: string): string[] {
 test('the core hears once what one sees and needs, when a document opens and when it comes back', async ({
   editor,
   core,
+  page,
 }) => {
+  // On a busy machine, that could be there before the page has asked for its first tiles.
+  await page.route('**/bundle.js', async (route) => {
+    await core.receives(/^tilecombine/);
+    await route.continue();
+  });
   await editor.open('Welcome.txt');
   const [expectedArea, expectedZoom, tiles, area, zoom, ...rest] = await takeViewMessages(core);
   expect(expectedArea).toMatch(/^clientvisiblearea/);
