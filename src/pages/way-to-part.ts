@@ -76,12 +76,11 @@ export class WayToPart {
   constructor(
     private readonly map: DocumentMap,
     private readonly look: () => PartsInSight,
-    signal: AbortSignal,
+    private readonly signal: AbortSignal,
     private readonly onArrival = (): void => {},
   ) {
     map.on('docloaded', ({ status }) => (this.isLost ||= !status), signal);
     map.on('documentaway', ({ isAway }) => isAway || this.onReturn(), signal);
-    signal.addEventListener('abort', () => (this.goals = []));
   }
 
   get isUnderWay(): boolean {
@@ -383,6 +382,8 @@ export class WayToPart {
 
   /** Where the user was going is uncertain now. The page keeps this like a click in vain, so what was typed since is offered. */
   private onOutage(): void {
+    // The document is closed, and the next one has other parts.
+    if (this.signal.aborted) return;
     app.socket!.turns.goAhead(() => app.socket!.sendMessage(`setclientpart part=${this.look().part}`));
   }
 
