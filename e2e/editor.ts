@@ -64,7 +64,10 @@ export class Editor {
   async isAtRest(): Promise<void> {
     // A click goes out right after the button is released.
     await this.page.evaluate(() => new Promise((resolve) => setTimeout(resolve)));
-    await this.page.waitForFunction(() => app.socket!.delivery.hasToldAll);
+    await this.page.waitForFunction(() => {
+      const { turns, delivery } = app.socket!;
+      return !turns.isTaken && delivery.hasToldAll;
+    });
   }
 
   /** Until one has seen what others have just moved. A click before that is meant for what stood there. */
