@@ -162,5 +162,6 @@ test('a picture in a text has a frame when it is selected, and is resized by its
   await page.mouse.move(x + width / 2, y + height / 2, { steps: 5 });
   await page.mouse.up();
   await editor.core.receives(/^vyn \.vyn:MoveShapeHandle/);
-  await expect.poll(async () => (await frameOf(page)).width).toBeCloseTo(width / 2, -1);
+  // There is no frame for a moment.
+  await expect(async () => expect((await frameOf(page)).width).toBeCloseTo(width / 2, -1)).toPass();
 });
