@@ -61,6 +61,8 @@ test('a drag that leaves the window ends, and one that another user is faster th
   await page.mouse.move(x, y);
   await page.mouse.down();
   await page.mouse.move(x + 30, y + 30);
+  // What comes right after one's own click may come of that.
+  await page.waitForFunction(() => mivo.Map.THIS!.isNewsOfOthers);
   const there = await select(other.page);
   await other.page.mouse.down();
   await other.page.mouse.move(there.x + 100, there.y);
