@@ -6,7 +6,16 @@ import { openTestSheet, type TestSheet } from '../test-sheet';
 const cursorAt = (column: number, row: number): string =>
   `cellcursor: ${column * 1280}, ${row * 256}, 1279, 255, ${column}, ${row}`;
 
-function openCells(): TestSheet & { scrolled(): [x: number, y: number] } {
+const caretAt = (row: number): string =>
+  `invalidatecursor: {"viewId":"0","rectangle":"20, ${row * 256 + 10}, 0, 200","relrect":"20, 10, 0, 200","refpoint":"0, ${row * 256}"}`;
+
+interface OpenCells extends TestSheet {
+  scrolled(): [x: number, y: number];
+  /** What the core tells at once. */
+  receiveTogether(...messages: string[]): void;
+}
+
+function openCells(): OpenCells {
   const sheet = openTestSheet();
   sheet.receiveGeometry();
   sheet.receive(cursorAt(0, 0));
@@ -14,7 +23,13 @@ function openCells(): TestSheet & { scrolled(): [x: number, y: number] } {
     const { x, y } = sheet.map.getPixelBounds().min;
     return [x, y];
   };
-  return { ...sheet, scrolled };
+  const { sections } = sheet.layer.painter;
+  const receiveTogether = (...messages: string[]): void => {
+    sections.pauseDrawing();
+    sheet.receive(...messages);
+    sections.resumeDrawing(true);
+  };
+  return { ...sheet, scrolled, receiveTogether };
 }
 
 test('the cell cursor is known in all units, and to nobody who may not edit', () => {
@@ -75,13 +90,16 @@ test('who has scrolled away reads on there when others move the cells, and comes
 });
 
 test('a clicked cell stays under the pointer, and comes wholly into sight once one writes in it', () => {
-  const { map, receive, scrolled } = openCells();
+  const { map, receive, receiveTogether, scrolled } = openCells();
+  map.isCursorVisible = true;
+  receive(caretAt(0));
   map.getContainer().dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
   const lastRow = Math.floor(map.getSize().y / 17);
   receive(cursorAt(0, lastRow));
   expect(scrolled()).toEqual([0, 0]);
-  map.fire('commandstatechanged', { commandName: '.vyn:InsertMode', state: 'true' });
+  receiveTogether('statechanged: .vyn:InsertMode=true', caretAt(lastRow));
   expect(scrolled()[1]).toBeGreaterThan(0);
+  expect(scrolled()[1]).toBeLessThan(2 * 17);
 });
 
 test('Ctrl+Home leads to the start, also from a cell that is frozen there', () => {
@@ -104,27 +122,19 @@ test('Ctrl+Home leads to the start, also from a cell that is frozen there', () =
 });
 
 test('what the core tells at once shows the last cell, as close as the others', () => {
-  const { map, layer, receive, scrolled } = openCells();
-  const { sections } = layer.painter;
+  const { map, receive, receiveTogether, scrolled } = openCells();
   map.isCursorVisible = true;
-  const hear = (...messages: string[]): void => {
-    sections.pauseDrawing();
-    receive(...messages);
-    sections.resumeDrawing(true);
-  };
-  hear(cursorAt(0, 60), cursorAt(0, 0));
+  receiveTogether(cursorAt(0, 60), cursorAt(0, 0));
   expect(scrolled()).toEqual([0, 0]);
-  const caret = (row: number): string =>
-    `invalidatecursor: {"viewId":"0","rectangle":"20, ${row * 256 + 10}, 0, 200","relrect":"20, 10, 0, 200","refpoint":"0, ${row * 256}"}`;
-  receive(caret(1));
+  receive(caretAt(1));
   const row = Math.floor(map.getSize().y / 17);
   // In either order.
   for (const news of [
-    [cursorAt(0, row), caret(row)],
-    [caret(row + 1), cursorAt(0, row + 1)],
+    [cursorAt(0, row), caretAt(row)],
+    [caretAt(row + 1), cursorAt(0, row + 1)],
   ]) {
     const { 1: before } = scrolled();
-    hear(...news);
+    receiveTogether(...news);
     expect(scrolled()[1]).toBeGreaterThan(before);
     expect(scrolled()[1]).toBeLessThan(before + 2 * 17);
   }

@@ -64,9 +64,24 @@ export class CellsInView {
    * beside it.
    */
   followCursor(): void {
+    if (!this.isPointed || !this.isCellInSight) this.showCursor();
+    this.finishScrolling();
+  }
+
+  /** Who writes in a cell sees the whole of it. The caret brings back one that they have scrolled away from. */
+  followWriting(): void {
+    this.showCursor();
+    if (this.isCellInSight) this.finishScrolling();
+  }
+
+  /** Perhaps only a part of it. */
+  private get isCellInSight(): boolean {
     const cell = this.layer.cells.cursor.corePixels;
-    if (!this.isPointed || !cell || !this.panes.some((pane) => pane.intersects(cell))) this.showCursor();
-    // The core tells much at once. What comes next, such as the caret, is in sight or not where the view has gone with this.
+    return cell !== undefined && this.panes.some((pane) => pane.intersects(cell));
+  }
+
+  /** The core tells much at once. What comes next, such as the caret, is in sight or not where the view has gone with this. */
+  private finishScrolling(): void {
     app.sectionContainer?.getSectionWithName('scroll')?.completePendingScroll();
   }
 
