@@ -55,8 +55,7 @@ export class CellsInView {
 
   /** Others have moved cells that the user had left out of sight. Who reads elsewhere stays there. */
   isMovedByOthers(before: Bounds | undefined): boolean {
-    const wasInSight = !before || this.panes.some((pane) => pane.intersects(before));
-    return !wasInSight && this.map.isNewsOfOthers;
+    return before !== undefined && !this.isPartlyInSight(before) && this.map.isNewsOfOthers;
   }
 
   /**
@@ -64,19 +63,17 @@ export class CellsInView {
    * beside it.
    */
   followCursor(): void {
-    if (!this.isPointed || !this.isCellInSight) this.showCursor();
+    if (!this.isPointed || !this.isPartlyInSight()) this.showCursor();
     this.finishScrolling();
   }
 
   /** Who writes in a cell sees the whole of it. The caret brings back one that they have scrolled away from. */
   followWriting(): void {
     this.showCursor();
-    if (this.isCellInSight) this.finishScrolling();
+    if (this.isPartlyInSight()) this.finishScrolling();
   }
 
-  /** Perhaps only a part of it. */
-  private get isCellInSight(): boolean {
-    const cell = this.layer.cells.cursor.corePixels;
+  private isPartlyInSight(cell = this.layer.cells.cursor.corePixels): boolean {
     return cell !== undefined && this.panes.some((pane) => pane.intersects(cell));
   }
 
