@@ -181,11 +181,13 @@ export class OwnCaret {
 
   private bringIntoView(bounds: LatLngBounds): void {
     const { map, layer } = this;
-    if (layer.getPaneLatLngRectangles().some((pane) => pane.contains(bounds))) return;
+    const isInSight = (): boolean => layer.getPaneLatLngRectangles().some((pane) => pane.contains(bounds));
+    if (isInSight()) return;
     if (layer.selectionHandles.isAnyDragged || layer.following || map.formulaBarHasFocus()) return;
     // A selection by mouse scrolls the view itself. The caret can be on another page than the pointer.
     if (app.sectionContainer?.draggingSomething) return;
-    jumpTo(map, bounds);
+    layer.sheets?.cells.view.showCellAround(this.corePixels);
+    if (!isInSight()) jumpTo(map, bounds);
   }
 
   /** Who reads above their caret sees text move only when somebody has written further up still. */

@@ -294,11 +294,12 @@ export class SheetLayer extends CanvasTileLayer {
     else this.frozenPanes.onStateChanged(commandName, state);
   }
 
+  /** What one writes is to be seen, also where one has clicked a cell that is partly out of sight. */
   private onWriting(isWriting: boolean): void {
     const hasBegun = isWriting && !this.isWriting;
     this.isWriting = isWriting;
     this.map.fire('cellwriting', { isWriting });
-    if (hasBegun && !this.map.formulaBarHasFocus()) this.cells.view.followWriting();
+    if (hasBegun && !this.map.formulaBarHasFocus()) this.cells.view.showCursor();
   }
 
   /** Enters what is being written in a cell, before its user leaves it with something else than a key or a click there. */

@@ -92,14 +92,24 @@ test('who has scrolled away reads on there when others move the cells, and comes
 test('a clicked cell stays under the pointer, and comes wholly into sight once one writes in it', () => {
   const { map, receive, receiveTogether, scrolled } = openCells();
   map.isCursorVisible = true;
-  receive(caretAt(0));
-  map.getContainer().dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
   const lastRow = Math.floor(map.getSize().y / 17);
-  receive(cursorAt(0, lastRow));
-  expect(scrolled()).toEqual([0, 0]);
-  receiveTogether('statechanged: .vyn:InsertMode=true', caretAt(lastRow));
-  expect(scrolled()[1]).toBeGreaterThan(0);
-  expect(scrolled()[1]).toBeLessThan(2 * 17);
+  const isWriting = 'statechanged: .vyn:InsertMode=true';
+  // In whichever order the core tells it.
+  for (const news of [
+    [[isWriting, caretAt(lastRow)]],
+    [[caretAt(lastRow)], [isWriting]],
+    [[caretAt(lastRow)]],
+    [[isWriting]],
+  ]) {
+    receive('statechanged: .vyn:InsertMode=', cursorAt(0, 0), caretAt(0));
+    map.fire('scrollto', { x: 0, y: 0 });
+    map.getContainer().dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+    receive(cursorAt(0, lastRow));
+    expect(scrolled()).toEqual([0, 0]);
+    for (const batch of news) receiveTogether(...batch);
+    expect(scrolled()[1]).toBeGreaterThan(0);
+    expect(scrolled()[1]).toBeLessThan(2 * 17);
+  }
 });
 
 test('Ctrl+Home leads to the start, also from a cell that is frozen there', () => {

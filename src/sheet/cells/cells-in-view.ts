@@ -67,10 +67,14 @@ export class CellsInView {
     this.finishScrolling();
   }
 
-  /** Who writes in a cell sees the whole of it. The caret brings back one that they have scrolled away from. */
-  followWriting(): void {
+  /**
+   * Who writes in a cell that is partly in sight sees the whole of it, and so mostly the caret, too. Some cores tell only of that.
+   */
+  showCellAround(caret: Bounds | undefined): void {
+    const cell = this.layer.cells.cursor.corePixels;
+    if (!caret || !cell?.intersects(caret) || !this.isPartlyInSight(cell)) return;
     this.showCursor();
-    if (this.isPartlyInSight()) this.finishScrolling();
+    this.finishScrolling();
   }
 
   private isPartlyInSight(cell = this.layer.cells.cursor.corePixels): boolean {
