@@ -221,6 +221,21 @@ test('while the document is away, the host page hears what is unsaved, its save 
   await expect.poll(() => told('UI_Close')).toHaveLength(1);
 });
 
+test('who was put out by the owner leaves by our own button, and the host page hears of that', async ({
+  page,
+  core,
+  visitHost,
+}) => {
+  await visitHost(hostPage(core).replace('Welcome.txt', 'Welcome.txt?closebutton=1'));
+  const editor = await editorIn(page);
+  await core.push('close: ownertermination');
+  await editor.getByRole('button', { name: 'OK' }).click();
+  await editor.getByRole('button', { name: 'Close document' }).click();
+  await expect
+    .poll(async () => (await idsTold(page)).slice(-3))
+    .toEqual(['Session_Closed', 'close', 'UI_Close']);
+});
+
 test('in a small frame that appears late, all menus and the way out can be reached', async ({
   page,
   core,

@@ -64,7 +64,8 @@ export class WOPI extends Handler {
 
   protected override addHooks(signal: AbortSignal): void {
     const { map } = this;
-    map.on('postMessage', (message) => this.tellHost(message), signal);
+    // Also after the session: whoever was put out leaves by our own button.
+    map.on('postMessage', (message) => this.tellHost(message));
     map.on('wopiprops', (properties) => this.setWopiProps(properties), signal);
     map.on('docloaded', ({ status }) => (status ? this.postLoaded('docloaded') : this.onLoss()), signal);
     // When the document is closed for good, the connection goes last.
