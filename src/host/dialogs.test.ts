@@ -190,6 +190,8 @@ describe('"Repair Document"', () => {
     showDocumentRepair(map, answer);
     callback('treeview', 'select', { id: 'versions' }, row);
     press('ok');
+    // The core may tell its state at any time.
+    map.fire('docloaded', { status: true });
     expect(commands).toEqual([]);
     showDocumentRepair(map, now);
     const sent = commands.map(([, args]) => args as Record<string, { value: unknown }>);

@@ -47,7 +47,7 @@ export function showDocumentRepair(map: DocumentMap, history: History): void {
     else map.fire('wiredialog', { data });
   };
   // The core counts anew once it is back.
-  map.on('docloaded', close, life.signal);
+  map.on('docloaded', ({ status }) => status || close(), life.signal);
   const callback: WidgetCallback = (objectType, _eventType, object, row) => {
     if (objectType === 'treeview') {
       selected = entries[Number(row)];
@@ -80,7 +80,7 @@ function repair(map: DocumentMap, { type, action }: Entry, before: History): voi
     end();
     tellLoss(map);
   };
-  map.on('docloaded', onLoss, waiting.signal);
+  map.on('docloaded', ({ status }) => status || onLoss(), waiting.signal);
   map.on('unload', end, waiting.signal);
   app.socket?.sendMessage('commandvalues command=.vyn:DocumentRepair');
 }

@@ -69,6 +69,9 @@ test('an empty list only closes, and after a zoom there is one field at the new 
   expect(pane.childElementCount).toBe(0);
   map.fire('zoomend');
   expect(pane.querySelectorAll('.form-field-frame')).toHaveLength(1);
+  // The core may tell its state at any time.
+  map.fire('docloaded', { status: true });
+  expect(pane.querySelectorAll('.form-field-frame')).toHaveLength(1);
   map.fire('docloaded', { status: false });
   expect(pane.childElementCount).toBe(0);
 });

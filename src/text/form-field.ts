@@ -18,8 +18,9 @@ export function followFormFields(map: DocumentMap): void {
     update();
   });
   map.on('updatepermission', update);
-  map.on('docloaded', () => {
+  map.on('docloaded', ({ status }) => {
     // The core tells of the field again when the document is back.
+    if (status) return;
     field = undefined;
     update();
   });

@@ -59,6 +59,9 @@ test('markers stand at the borders, columns and rows of the table', () => {
   permit(map, 'edit');
   expect(areas('select-marker')).toHaveLength(5);
   expect(layer.tableSelection.isAny).toBe(true);
+  // The core may tell its state at any time.
+  map.fire('docloaded', { status: true });
+  expect(areas('select-marker')).toHaveLength(5);
   tell({});
   expect([areas('select-marker'), layer.tableSelection.isAny]).toEqual([[], false]);
 });

@@ -40,8 +40,9 @@ export class TableMarkers {
       this.clear();
       this.update();
     });
-    map.on('docloaded', () => {
+    map.on('docloaded', ({ status }) => {
       // When the document comes back, the core tells of the table anew.
+      if (status) return;
       this.selection?.forget();
       this.clear();
     });
