@@ -28,6 +28,7 @@ export class HostButtons {
     if (this.buttons.has(button.id)) return;
     this.buttons.set(button.id, button);
     this.insert(button);
+    if (this.hiddenIds.has(button.id)) this.setShown(button.id, false);
   }
 
   insertAll(): void {

@@ -291,6 +291,14 @@ test("the host's buttons come as soon as there is a bar for them, and load nothi
   bar.destroy();
 });
 
+test('a button that the host has hidden before it comes stays hidden', () => {
+  const bar = createBar('editbar', document.body, [{ type: 'button', id: 'save' }], { label: 'Tools' });
+  map.setPermission('edit');
+  manager.showButton('share', false);
+  manager.insertButton({ id: 'share', imgurl: '', hint: 'Share' });
+  expect(bar.get('share')?.hidden).toBe(true);
+});
+
 test("phones have those of the host's buttons that are for them", () => {
   vi.spyOn(mode, 'isMobile').mockReturnValue(true);
   const bar = createBar('editbar', document.body, [{ type: 'button', id: 'save' }], { label: 'Tools' });
