@@ -77,6 +77,15 @@ test('a click on the open tab folds the tools away, and any tab brings them back
   expect(document.getElementById('Insert')?.classList).not.toContain('hidden');
 });
 
+test('what is selected brings no tools back to somebody who may only read by now', async () => {
+  const { map, isCollapsed } = await openFolibar();
+  map.fire('updatepermission', { perm: 'view' });
+  map.fire('contextchange', { context: 'Table' });
+  expect(isCollapsed()).toBe(true);
+  map.fire('updatepermission', { perm: 'edit' });
+  expect(isCollapsed()).toBe(false);
+});
+
 test.each([
   ['text', 3],
   ['presentation', 1],

@@ -196,6 +196,7 @@ export class Folibar implements RemovableFolibar, BuilderHost {
   }
 
   private hideTabs(): void {
+    this.mayShow = false;
     this.setShown(false);
     // The tools would do nothing.
     this.map.uiManager.collapseFolibar();
