@@ -63,7 +63,7 @@ export class CellsInView {
    * beside it.
    */
   followCursor(): void {
-    if (!this.isPointed || !this.isPartlyInSight()) this.showCursor();
+    if (!this.isPointed || !this.isPartlyInSight(this.layer.cells.cursor.corePixels)) this.showCursor();
     this.finishScrolling();
   }
 
@@ -77,7 +77,7 @@ export class CellsInView {
     this.finishScrolling();
   }
 
-  private isPartlyInSight(cell = this.layer.cells.cursor.corePixels): boolean {
+  private isPartlyInSight(cell: Bounds | undefined): boolean {
     return cell !== undefined && this.panes.some((pane) => pane.intersects(cell));
   }
 
