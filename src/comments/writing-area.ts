@@ -1,3 +1,4 @@
+import { isAnyDialogActive } from '../kit/dialog';
 import { fitToContent } from '../kit/fit-content';
 import { addBelow } from './records';
 
@@ -19,6 +20,8 @@ interface WritingOptions {
   /** Its user has finished, and goes nowhere else with the keyboard. */
   onFree(): void;
 }
+
+const elsewhere = '#clipboard-area, #slide-sorter *, [id^=annotation-][id*=textarea]';
 
 /** Where a comment or an answer is written. The text is safe here until its user ends it. */
 export class WritingArea {
@@ -150,7 +153,9 @@ export class WritingArea {
     app.view.commentHasFocus = false;
     // Another window has the keyboard for a while, perhaps for something to copy.
     if (document.activeElement === this.field) return;
-    this.finish(true);
+    // So has a search, a menu or a dialog. Only who goes on in the document or in another comment has finished.
+    const isLeft = relatedTarget instanceof Element ? relatedTarget.matches(elsewhere) : !isAnyDialogActive();
+    if (isLeft) this.finish(true);
   }
 
   private onKeyDown(event: KeyboardEvent): void {
@@ -167,7 +172,11 @@ export class WritingArea {
     button.className = `annotation-button button-${kind}`;
     // A press leaves the focus in the field.
     button.addEventListener('mousedown', (event) => event.preventDefault());
-    button.addEventListener('click', onClick);
+    button.addEventListener('click', (event) => {
+      // The box takes a click for one on itself.
+      event.stopPropagation();
+      onClick();
+    });
     return button;
   }
 }

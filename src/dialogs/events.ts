@@ -59,6 +59,9 @@ function isCancel(objectType: string, eventType: string, id: string | undefined,
   return id === 'cancel' || eventType === 'close' || isNegative;
 }
 
+/** OK, Cancel, Yes, No and Close. */
+const closingResponses = new Set(['0', '1', '2', '3', '7']);
+
 /** A click on the button answers its dialog, whatever else it was built to do. */
 export function setupStandardButtonHandler(
   button: HTMLElement,
@@ -69,6 +72,8 @@ export function setupStandardButtonHandler(
     'click',
     (event) => {
       event.stopImmediatePropagation();
+      // The core closes it later, and gets what one types until then after this answer.
+      if (closingResponses.has(String(response))) builder.map.focus(builder.map.canAcceptKeyboardInput());
       builder.callback('responsebutton', 'click', { id: button.id }, response);
     },
     { capture: true },

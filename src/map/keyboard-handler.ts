@@ -1,5 +1,6 @@
 import { isForInputMethod, isReload, keyCodes, modifiersOf, toCoreKey, writesText } from './browser-keys';
-import { isAtSmallSlides } from './control-focus';
+import { isAnyDialogActive } from '../kit/dialog';
+import { isAtSmallSlides, isControlFocused } from './control-focus';
 import { Handler } from './handler';
 import { VYNKey, VYNModifier } from '../channel/key-codes';
 import { isReadingKey, onReadingKey } from './reading-keys';
@@ -88,16 +89,21 @@ export class Keyboard extends Handler {
     this.onKey(event);
   };
 
-  /** Where nothing has the focus, phones show no keyboard, but some have one with real keys. */
-  private isFromOwnKeyboard({ target, key }: KeyboardEvent): boolean {
+  /** What one types is for the document, unless one is in a field, a menu or a dialog, or has come to a control by keyboard. */
+  private isFromOwnKeyboard({ key }: KeyboardEvent): boolean {
     const { map } = this;
-    if (mode.isDesktop() || target !== document.body) return false;
+    if (map.hasFocus() || isControlFocused(map) || isAnyDialogActive()) return false;
     return documentKeys.test(key) && map.isPermissionEdit() && !map.uiManager.phonePanel?.isOpen();
   }
 
   /** Before menus and fields keep their keys to themselves. */
   private readonly onKeyAnywhere = (event: KeyboardEvent): void => {
     const { map } = this;
+    if (this.isFromOwnKeyboard(event)) {
+      map.focus(true);
+      this.onKey(event);
+      return;
+    }
     if (!isPageWide(event) || map.uiManager.isUIBlocked() || map.slideShow.fullscreen) return;
     // These keys lead into the document, shortcuts too.
     if (this.isFromOwnKeyboard(event)) return;

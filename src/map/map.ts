@@ -297,6 +297,7 @@ export class DocumentMap extends ZoomableView {
 
   /** Gives the document the keyboard; `acceptInput` decides whether phones show theirs. */
   focus(acceptInput?: boolean): void {
+    this.windowFocus.isSearching = false;
     this.textInput.focus(acceptInput);
   }
 

@@ -3,6 +3,7 @@ import { Socket } from '../channel/socket';
 import { CommentSection } from '../comments/comment-section';
 import { TextLayer } from '../document/text-layer';
 import { AutoFillMarkerSection } from '../sheet/cells/auto-fill-marker';
+import { keepFocusAtPresses } from '../kit/keep-focus';
 import { SheetLayer } from '../sheet/sheet-layer';
 import { SlideLayer } from '../slides/slide-layer';
 import { createAppState, logAssignments } from './app-state';
@@ -30,6 +31,7 @@ async function start(): Promise<void> {
     CommentSection,
   });
   addMapFeatures();
+  keepFocusAtPresses();
   publishGlobals();
   openDocument();
   globalThis.bundlejsLoaded = true;
