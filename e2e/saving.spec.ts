@@ -57,6 +57,35 @@ test.describe('when someone else has changed the file', () => {
     await editor.click('Save to new file');
     await core.receives(/^saveas url=wopi:Welcome_new\.txt /);
   });
+
+  test('an answer on a dimmed page counts, too', async ({ editor, core }) => {
+    await editor.page.clock.install();
+    await editor.open('Welcome.txt');
+    await core.push('wopi: {"BaseFileName":"Welcome.txt","UserCanNotWriteRelative":false}');
+    await editor.page.clock.fastForward('16:00');
+    await editor.sees('Please click to resume editing');
+    await core.push('error: cmd=storage kind=documentconflict');
+    await editor.click('Save to new file');
+    await core.receives(/^saveas url=wopi:Welcome_new\.txt /);
+    await editor.seesNo('Please click to resume editing');
+  });
+
+  test('during an outage, nobody can answer, and after it the question comes again', async ({
+    editor,
+    core,
+  }) => {
+    const network = await FailingNetwork.under(editor);
+    await meetConflict(editor);
+    network.breakDown();
+    await editor.sees('The server has been disconnected.');
+    await editor.click('Overwrite');
+    await editor.sees('What would you like to do with your unsaved changes?');
+    network.end();
+    await core.receives(/^load /, 2);
+    await editor.isReady();
+    await editor.click('Overwrite');
+    await core.hasSaved('Notes.txt', 'mine');
+  });
 });
 
 test('after saving under another name, the page goes on in the new file', async ({ editor, core }) => {

@@ -45,7 +45,10 @@ export interface DialogOptions {
   /** Both true unless said otherwise. */
   closesOnOverlayClick?: boolean;
   closesOnEscape?: boolean;
-  /** Stays when all dialogs are closed: something waits for the user's own action. One with fields always does. */
+  /**
+   * Stays when all dialogs are closed: something waits for the user's own action. Those with fields and those that change the
+   * document do, unless this is false.
+   */
   staysOnCloseAll?: boolean;
   /** It asks for something that changes the document, so it outlasts an outage and can be answered after that. */
   changesDocument?: boolean;
@@ -304,7 +307,7 @@ export function closeAllDialogs(): void {
   for (const dialog of openDialogs.toReversed()) {
     const { staysOnCloseAll, changesDocument } = dialog.options;
     const isKept =
-      staysOnCloseAll || changesDocument || dialog.content.querySelector('input, textarea') !== null;
+      staysOnCloseAll ?? (changesDocument || dialog.content.querySelector('input, textarea') !== null);
     if (!isKept) dialog.close();
   }
 }

@@ -25,6 +25,15 @@ export function askAboutConflict(socket: Socket): void {
     hasCloseButton: true,
     closesOnEscape: false,
     closesOnOverlayClick: false,
+    changesDocument: true,
+    // Saving may have settled it, and so may an outage.
+    staysOnCloseAll: false,
+    onClose: (byUser) => {
+      // A dimmed page would send no answer.
+      if (byUser) map.wakeUp();
+      // The document comes back, and the core knows whether there is still anything to ask.
+      else if (map.isAway) map.save({ keepsEditing: true, onlyIfModified: true });
+    },
     onAnswer: (answer) => {
       if (answer === 'discard') socket.sendMessage('closedocument');
       else if (answer === 'overwrite') socket.sendMessage('savetostorage force=1');

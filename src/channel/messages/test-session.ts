@@ -74,6 +74,7 @@ export function openTestSession({ formFactor = 'desktop', hasLayer = true, isSil
     textInput: { hideCursor: note('hideCursor'), whenBack: (next: () => void) => next() },
     docLayer: hasLayer ? layer : undefined,
     isPermissionReadOnly: () => false,
+    wakeUp: () => {},
     isPermissionEdit: () => true,
     ...notes('renewPermission', 'saveAs', 'loadDocument', 'remove', 'showBusy', 'hideBusy', 'activate'),
     ...notes('meetStartCondition', 'sendInitVYNCommands', 'addLayer'),
