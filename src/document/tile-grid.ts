@@ -5,6 +5,8 @@ import type { CanvasTileLayer } from './canvas-tile-layer';
 /** The columns and rows of the tiles that an area touches, all included. */
 export type TileRange = Bounds;
 
+const everywhere: TileRange = new Bounds([-Infinity, -Infinity], [Infinity, Infinity]);
+
 /** Tells which tiles lie in an area of the document. */
 export class TileGrid {
   constructor(private readonly layer: CanvasTileLayer) {}
@@ -32,8 +34,12 @@ export class TileGrid {
     return panes.map(({ min, max }) => new Bounds(min.divideBy(side)._floor(), max.divideBy(side)._floor()));
   }
 
-  /** Tiles that only touch the area are included. */
+  /**
+   * Where an area of the shown zoom level may be seen at this one. Tiles that only touch it are included. The rows and
+   * columns of a sheet have whole pixels, so that they lie elsewhere in twips at each other level.
+   */
   twipsToTileRange({ min, max }: Bounds, zoom: number): TileRange {
+    if (this.layer.isSpreadsheet() && zoom !== this.layer.tileZoom) return everywhere;
     const { width, height } = this.layer.tileTwipsAt(zoom);
     return new Bounds(
       new Point(Math.ceil(min.x / width) - 1, Math.ceil(min.y / height) - 1),

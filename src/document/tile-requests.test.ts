@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import type { DocumentType } from './document-layer';
 import type { TestDocument } from './test-document';
 import { createTestImage, openRestingDocument, receiveTiles, tileMessage } from './test-tiles';
 
@@ -6,8 +7,8 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-async function openLoaded(): Promise<TestDocument> {
-  const document = await openRestingDocument();
+async function openLoaded(docType?: DocumentType): Promise<TestDocument> {
+  const document = await openRestingDocument(docType);
   await receiveTiles(document);
   return document;
 }
@@ -148,10 +149,14 @@ test('what changes in sight keeps its old picture until the core sends the new o
   expect(readRequest(socket.take()[0]!)).toEqual({ columns: [0], rows: [0] });
 });
 
-test('what changes out of sight goes, at each zoom level, and touching counts', async () => {
-  const document = await openLoaded();
+test.each<[DocumentType, string[]]>([
+  ['text', ['512:0:10:0', '0:0:11:0', '512:0:11:0']],
+  // Its cells lie elsewhere at other levels.
+  ['spreadsheet', ['0:0:11:0', '512:0:11:0']],
+])('what changes out of sight in a %s goes, at each zoom level, and touching counts', async (type, rest) => {
+  const document = await openLoaded(type);
   const { map, layer, receive } = document;
-  map.setZoom(11);
+  map.setView(map.getCenter(), 11);
   await receiveTiles(document);
   map.scrollTop(1500);
   await receiveTiles(document);
@@ -160,7 +165,7 @@ test('what changes out of sight goes, at each zoom level, and touching counts', 
   expect(keys.filter(has)).toEqual(keys);
   // A tile covers 3840 twips at level 10 and 3200 at level 11.
   receive('invalidatetiles: part=0 x=3840 y=0 width=10 height=10');
-  expect(keys.filter(has)).toEqual(['512:0:10:0', '0:0:11:0', '512:0:11:0']);
+  expect(keys.filter(has)).toEqual(rest);
 });
 
 test('going back to tiles that we have sends no request, and nobody waits for them', async () => {
