@@ -135,9 +135,8 @@ export class PhonePanel implements PageOwner {
     if (app.phonePanelShows === 'menu') map.showSidebar = false;
     this.showTop();
     if (place) page.goTo(place);
-    else if (!page.isNotice && map.docLayer && map.docLayer.docType !== 'spreadsheet') {
-      // In sheets, the document keeps the keyboard, since one goes on typing the name of a function. So it does below a
-      // notice to wait.
+    else if (!page.isNotice && map.docLayer && page.tree.id !== 'funclist') {
+      // Who looks for a function goes on typing its name, and who sees a notice to wait goes on with the document.
       map.blur();
       frame.focus();
     }
