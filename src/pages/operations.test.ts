@@ -70,6 +70,22 @@ test('a slide that one deletes twice before another one is in sight does not tak
   expect(told.filter((message) => message.includes('DeletePage'))).toHaveLength(1);
 });
 
+test('who goes to a slide, deletes it and takes that back at once does so in this order, also on a slow line', async () => {
+  const { map, socket } = openTestSlides();
+  countActions(socket);
+  socket.delivery.hasAnswered = true;
+  map.setPart(2);
+  map.deletePage();
+  expect(socket.turns.holdBack('vyn .vyn:Undo')).toBe(true);
+  await vi.waitFor(() => {
+    socket.delivery.onPong();
+    expect(socket.sent.filter((message) => message.startsWith('vyn'))).toEqual([
+      'vyn .vyn:DeletePage',
+      'vyn .vyn:Undo',
+    ]);
+  });
+});
+
 test('with others there, one is on a new slide as soon as the core tells of it', async () => {
   const { map, layer, socket } = openTestSlides();
   countActions(socket);

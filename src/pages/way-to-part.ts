@@ -163,6 +163,7 @@ export class WayToPart {
     // A part that has just been added is known before this has its turn.
     const origin = this.isPartComing ? this.goals.at(-1)! : this.place;
     const goal: Place = next ? { selected: [], next, shown } : { ...origin };
+    let isTold = false;
     const run = async (): Promise<void> => {
       const before = this.parts;
       const target = at === 'shown' ? origin.part : meant;
@@ -183,12 +184,13 @@ export class WayToPart {
       const hasNumber = at === 'shown' || (at !== undefined && this.map.docLayer?.sheets !== undefined);
       const news = this.untilListed(at === undefined ? origin.part! : target!, next, hasNumber);
       turns.goAhead(() => act(number, this.findAll(origin.selected)));
+      isTold = true;
       await news;
       if (next) await this.goOn(goal, before, origin.part!);
     };
     this.begin(goal);
-    // What one types comes to where the core is. Only of a new part, nobody knows yet whether that is there.
-    const passes = (message: OutgoingMessage): boolean => next !== 'new' && !leadsToPart(message);
+    // What one does next comes after it. It comes to where the core is, and only of a new part, nobody knows yet whether that is there.
+    const passes = (message: OutgoingMessage): boolean => isTold && next !== 'new' && !leadsToPart(message);
     void turns.take(run, { passes }).then((isDone) => {
       this.end(goal);
       if (!isDone) remindOfOutage(this.map);
