@@ -43,6 +43,7 @@ export class Clipboard {
     document.addEventListener('copy', this.copying.onEvent, { signal });
     document.addEventListener('cut', this.copying.onEvent, { signal });
     document.addEventListener('paste', this.pasting.onEvent, { signal });
+    window.addEventListener('blur', this.copying.onLeave, { signal });
     // Some browsers ask first whether there is anything to copy, since the page has nothing selected.
     for (const type of ['beforecopy', 'beforecut', 'beforepaste'])
       document.addEventListener(type, (event) => !this.isFieldInUse() && event.preventDefault(), { signal });

@@ -175,6 +175,25 @@ test.each<[what: string, tellOfCopy: (session: Session) => void, copied: string[
   expect(copied).toEqual(expected);
 });
 
+test.each([
+  ['is not replaced by a late answer', 10_000, []],
+  ['cannot be there yet when the answer comes at once', 500, ['6']],
+])('what one copies in another window %s', async (_what, awayMs, expected) => {
+  const session = createTestClipboard();
+  const copied = watchClipboard();
+  dispatchClipboardEvent('copy');
+  await vi.waitUntil(() => session.socket.sent.includes('vyn .vyn:Copy'));
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  window.dispatchEvent(new Event('blur'));
+  vi.advanceTimersByTime(awayMs);
+  vi.useRealTimers();
+  session.socket.delivery.onPong();
+  tell(session, '<p>6</p>');
+  session.socket.delivery.onPong();
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  await vi.waitFor(() => expect(copied).toEqual(expected));
+});
+
 test('of two copies whose answers come at once, the last one stays', async () => {
   const session = createTestClipboard();
   const { delivery } = session.socket;

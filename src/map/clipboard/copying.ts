@@ -11,6 +11,9 @@ import { writeSystemClipboard, type ClipboardTexts } from './system-clipboard';
 
 export type CopyCommand = '.vyn:Copy' | '.vyn:Cut';
 
+/** It takes that long to go to another window and copy something there. */
+const nextCopyMs = 2000;
+
 interface Copy extends ClipboardTexts {
   /** Of a link, its address is copied. */
   isForLink: boolean;
@@ -27,7 +30,7 @@ export class Copying {
   private copiedHtml = '';
   /** The core has something else on its clipboard than what was copied last, or may never have got to copy that. */
   private isLost = false;
-  /** What the last copy has put on the system's clipboard, unless some field of the page has copied since. */
+  /** What the last copy has put on the system's clipboard, unless something else may have been copied since. */
   private latest: Copy | undefined;
   private lastWrite = Promise.resolve();
   private hasToldRefusal = false;
@@ -67,6 +70,14 @@ export class Copying {
     // For readers, the key to cut copies.
     const isCut = event.type === 'cut' && this.map.isPermissionEdit();
     void this.finish(isCut ? '.vyn:Cut' : '.vyn:Copy', held);
+  };
+
+  /** Nobody tells what is copied in other windows. A late answer must not replace it. */
+  readonly onLeave = (): void => {
+    const { latest } = this;
+    setTimeout(() => {
+      if (this.latest === latest) this.latest = undefined;
+    }, nextCopyMs);
   };
 
   takeFromCore(text: string): void {
