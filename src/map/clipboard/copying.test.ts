@@ -359,6 +359,27 @@ test('a large selection can be downloaded, and then the browser copies it', asyn
   globalThis.processMivoUrl = undefined;
 });
 
+test('copying one shape after the other asks for no answer, also with storage blocked and a download that was never copied', async () => {
+  const { clip } = createTestClipboard();
+  vi.stubGlobal('isLocalStorageAllowed', false);
+  globalThis.processMivoUrl = () => URL.createObjectURL(new Blob(['<!DOCTYPE HTML><p>large</p>']));
+  const panel = (): HTMLElement => document.querySelector<HTMLElement>('.download-progress')!;
+  const copyShape = (): void => {
+    clip.onComplexSelection();
+    dispatchClipboardEvent('copy');
+  };
+  copyShape();
+  getOpenDialogs()[0]!.close();
+  copyShape();
+  expect(getOpenDialogs()).toEqual([]);
+  panel().querySelector<HTMLElement>('.button')!.click();
+  await vi.waitUntil(() => panel().textContent.includes('Confirm'));
+  copyShape();
+  expect(getOpenDialogs()).toEqual([]);
+  expect(panel().textContent).toContain('Start download');
+  globalThis.processMivoUrl = undefined;
+});
+
 test('a large selection is not offered where copying is off', async () => {
   const { map, clip, socket } = createTestClipboard();
   map.wopi.DisableCopy = true;

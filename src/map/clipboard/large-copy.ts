@@ -7,7 +7,7 @@ import { DownloadProgress, type DownloadStatus } from './download-progress';
 import { stripHTML } from './plain-text';
 import { writeSystemClipboard } from './system-clipboard';
 
-/** The user has read how copying of large content works. */
+/** The user has read how copying of large content works, perhaps on another day. */
 const warnedKey = 'warnedAboutLargeCopy';
 
 /**
@@ -21,6 +21,7 @@ export class LargeCopy {
   /** What was fetched last. */
   downloaded = '';
   private latestDownload = new AbortController();
+  private hasExplained = false;
 
   constructor(
     private readonly map: DocumentMap,
@@ -39,10 +40,11 @@ export class LargeCopy {
   /** Offers the content at `address`. */
   offer(address: string): void {
     this.address = address;
-    if (this.status === 'closed') {
+    // What was downloaded before is not what the user wants to copy now.
+    if (this.status === 'closed' || this.status === 'confirmPasteButton') {
       this.explainOnce();
       this.control.show();
-    } else if (this.status !== 'downloadButton') {
+    } else if (this.status === 'progress') {
       this.tell(
         _(
           'A download due to a large copy/paste operation has already started. Please, wait for the current download or cancel it before starting a new one',
@@ -126,6 +128,8 @@ export class LargeCopy {
   }
 
   private explainOnce(): void {
+    if (this.hasExplained) return;
+    this.hasExplained = true;
     if (isLocalStorageAllowed) {
       if (localStorage.getItem(warnedKey)) return;
       localStorage.setItem(warnedKey, '1');
