@@ -129,6 +129,21 @@ test('who cuts on a slide with nothing selected keeps the slide, and what was co
   await expect.poll(() => core.readFile('Talk.slides')).not.toContain('mine');
 });
 
+test('the keys that copy and cut also do so when they wake a dimmed page', async ({ editor, page }) => {
+  await page.clock.install();
+  await openText(editor, 'one two');
+  await editor.press('Control+Shift+ArrowRight');
+  for (const key of ['c', 'x']) {
+    await editor.isAtRest();
+    await page.evaluate(() => navigator.clipboard.writeText('before'));
+    await page.clock.fastForward('16:00');
+    await editor.sees('Please click to resume editing');
+    await editor.press(`Control+${key}`);
+    await expect.poll(() => readText(page)).toMatch(/^one/);
+  }
+  await editor.saves('two');
+});
+
 test('the old keys for cutting, copying and pasting do the same', async ({ editor, page }) => {
   await openText(editor, 'one');
   await editor.press('Control+a');

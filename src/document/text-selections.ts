@@ -74,9 +74,8 @@ export class TextSelections {
   }
 
   /** Without a place, the user has nothing selected, whatever the core has. */
-  private paint(): void {
-    const { isPlaceless } = this.map.textInput;
-    for (const selection of [this.text, this.cells]) selection.paint(!isPlaceless);
+  paint(isSeen = !this.map.textInput.isPlaceless): void {
+    for (const selection of [this.text, this.cells]) selection.paint(isSeen);
   }
 
   private outline(rectangles: Bounds[]): PointSet {

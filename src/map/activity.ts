@@ -76,6 +76,7 @@ export class Activity {
   private wakeCore(): void {
     app.socket?.sendMessage('useractive');
     this.map.connection.active = true;
+    this.map.docLayer?.textSelections.paint();
     this.map.docLayer?.sheets?.geometryUpdates.request();
     // The core did not hear what we asked for while we were away.
     if (this.map.docLoaded) this.map.docLayer?.tileRequests.update();
@@ -133,8 +134,8 @@ export class Activity {
   /** From now on the core keeps its news to itself, and all that we send it is that the user is back. */
   private goInactive(): void {
     this.map.connection.active = false;
-    // An empty list takes the shown selection away.
-    this.map.docLayer?.onMessage('textselection:');
+    // It stays selected, for the key that wakes the page may copy it.
+    this.map.docLayer?.textSelections.paint(false);
     if (isConnected()) app.socket?.sendMessage('userinactive');
   }
 
