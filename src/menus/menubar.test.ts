@@ -65,9 +65,12 @@ test('languages are offered in the order of their names, and survive a new build
   ]);
   tell('LanguageStatus', 'English (USA);en-US');
   choose('Tools', 'Language', 'For Selection');
-  // What the core lists for others changes nothing in an open menu.
-  map.fire('commandvalues', { commandName: '.vyn:ViewAnnotations', commandValues: [] });
+  // What the core lists meanwhile, also after an outage, changes nothing in an open menu.
+  find('Welsh').focus();
+  for (const commandName of ['.vyn:ViewAnnotations', '.vyn:LanguageStatus'])
+    map.fire('commandvalues', { commandName, commandValues: [] });
   expect(find('English (USA)').ariaChecked).toBe('true');
+  expect(document.activeElement).toBe(find('Welsh'));
   socket.take();
   choose('English (USA)');
   expect(socket.take()).toEqual(['vyn .vyn:LanguageStatus?Language:string=Current_English%20(USA)']);

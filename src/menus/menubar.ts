@@ -73,7 +73,7 @@ export class Menubar implements RemovableMenubar {
     map.on('documentaway', showNews, signal);
     map.on(
       'commandvalues',
-      ({ commandName }) => commandName === '.vyn:LanguageStatus' && this.fillLanguages(),
+      ({ commandName }) => commandName === '.vyn:LanguageStatus' && runWithoutPopups(this.fillLanguages),
       signal,
     );
     map.on('updatetoolbarcommandvalues', (values) => this.onStyles(values), signal);
@@ -226,13 +226,13 @@ export class Menubar implements RemovableMenubar {
 
   // ---- What the core lists ----------------------------------------------------------------------------------
 
-  private fillLanguages(): void {
+  private readonly fillLanguages = (): void => {
     const { languages = [] } = this.map.docLayer?.commandValues ?? {};
     if (languages.length > 0) fillLanguageMenus(this.list, languages);
-  }
+  };
 
   private onStyles({ commandName }: MapEvents['updatetoolbarcommandvalues']): void {
-    if (commandName === '.vyn:StyleApply') this.fillPageStyles();
+    if (commandName === '.vyn:StyleApply') runWithoutPopups(this.fillPageStyles);
   }
 
   private get pageStyles(): string[] {
@@ -241,10 +241,10 @@ export class Menubar implements RemovableMenubar {
     return Array.isArray(styles) ? [...new Set(styles.map(String))] : [];
   }
 
-  private fillPageStyles(): void {
+  private readonly fillPageStyles = (): void => {
     const { pageStyles } = this;
     if (pageStyles.length > 0) fillPageStyleMenus(this.list, pageStyles);
-  }
+  };
 
   // ---- What the host page changes ---------------------------------------------------------------------------
 
