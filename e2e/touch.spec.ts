@@ -2,6 +2,7 @@ import { findChromium } from '../scripts/find-programs.mjs';
 import { phone, tablet } from './devices';
 import { expect, test, type Editor } from './editor';
 import { Fingers, type Place } from './fingers';
+import { locate } from './slide-places';
 
 // As on phones, a swipe that nothing else takes leads back.
 const launchOptions = { executablePath: findChromium(), args: ['--overscroll-history-navigation=1'] };
@@ -316,4 +317,30 @@ test.describe('on a tablet', () => {
     await editor.isAtRest();
     await expect(field).toBeFocused();
   });
+});
+
+test('a shape is selected only as long as one sees that, whichever way one goes between reading and editing', async ({
+  editor,
+  core,
+  page,
+}) => {
+  const box = { kind: 'rectangle', x: 2000, y: 2000, width: 5000, height: 4000, text: '' };
+  await core.writeFile('One.slides', JSON.stringify({ slides: [{ shapes: [box] }] }));
+  await editor.visit('One.slides');
+  await editor.isReady();
+  const frame = page.locator('.shape-frame');
+  const tapShape = async (): Promise<void> => {
+    await page.touchscreen.tap(...(await locate(page, [4000, 4000])));
+    await page.waitForFunction(() => mivo.Map.THIS!.docLayer!.graphicSelection.isAny);
+  };
+  await tapShape();
+  await expect(frame).toBeHidden();
+  await page.getByRole('button', { name: 'Edit' }).tap();
+  await expect(frame).toBeVisible();
+  await page.getByRole('button', { name: 'Done' }).tap();
+  await page.getByRole('button', { name: 'Edit' }).tap();
+  await editor.press('Delete');
+  await editor.isAtRest();
+  await tapShape();
+  await expect(frame).toBeVisible();
 });

@@ -91,11 +91,16 @@ function followUser(layer: CanvasTileLayer, map: DocumentMap): void {
   map.on(
     'updatepermission',
     ({ perm }) => {
-      if (perm === 'edit') return;
+      const { textSelections, graphicSelection } = layer;
+      if (perm === 'edit') {
+        graphicSelection.showFrame();
+        return;
+      }
       layer.sheets?.finishWriting();
-      const isAnythingSelected = !layer.textSelections.text.empty() || !layer.textSelections.cells.empty();
-      layer.textSelections.clear();
-      // Otherwise, what is typed later would take the place of something that nobody sees selected.
+      const isAnythingSelected =
+        !textSelections.text.empty() || !textSelections.cells.empty() || graphicSelection.isWhole;
+      textSelections.clear();
+      // Otherwise, the next key would replace or delete something that nobody sees selected.
       if (isAnythingSelected) app.socket?.sendMessage('resetselection');
     },
     signal,

@@ -119,3 +119,14 @@ test('nothing stays selected when one may only read any more', () => {
   expect(layer.textSelections.start).toBeUndefined();
   expect(layer.selectionHandles.markers.start.getMap()).toBeUndefined();
 });
+
+test('a shape does not stay selected either, but who writes in one goes on there', () => {
+  const { map, layer, socket, receive } = openTestDocument('presentation');
+  receive('cursorvisible: true', caret, 'graphicselection: 1500, 1500, 3000, 3000');
+  map.fire('updatepermission', { perm: 'readonly' });
+  expect(socket.take()).not.toContain('resetselection');
+  receive('cursorvisible: false', 'graphicselection: 1500, 1500, 3000, 3000');
+  map.fire('updatepermission', { perm: 'readonly' });
+  expect(socket.take()).toContain('resetselection');
+  expect(layer.graphicSelection.isAny).toBe(false);
+});
