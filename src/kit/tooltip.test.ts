@@ -42,19 +42,23 @@ test('comes at once for the keyboard', async () => {
   expect(shown()).toBeUndefined();
 });
 
-test('comes with a long press on touch devices, until the next touch', () => {
+test('comes with a long press on touch devices, until the next touch, and that press is no click', () => {
   vi.stubGlobal('mode', { isDesktop: () => false });
   vi.useFakeTimers();
   enableTooltip(document.getElementById('bar')!);
   const touch = (type: string): boolean => bold().dispatchEvent(new PointerEvent(type, { bubbles: true }));
+  const isClick = (): boolean => {
+    touch('pointerup');
+    return bold().dispatchEvent(new Event('touchend', { bubbles: true, cancelable: true }));
+  };
   touch('pointerdown');
   vi.advanceTimersByTime(300);
-  touch('pointerup');
+  expect(isClick()).toBe(true);
   vi.advanceTimersByTime(1000);
   expect(shown()).toBeUndefined();
   touch('pointerdown');
   vi.advanceTimersByTime(600);
-  touch('pointerup');
+  expect(isClick()).toBe(false);
   expect(shown()).toBe('Bold');
   document.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
   expect(shown()).toBeUndefined();

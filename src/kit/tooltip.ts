@@ -1,3 +1,4 @@
+import { keepFromClicking } from './keep-from-clicking';
 import { placeNote } from './place-note';
 
 const hoverMs = 400;
@@ -43,7 +44,7 @@ export function hideTooltip(): void {
   tip.remove();
 }
 
-/** A press that rests shows it, until the next touch. */
+/** A press that rests shows it, until the next touch. Who asks what a tool does has not used it yet. */
 function onTouch(target: EventTarget | null, scope: HTMLElement): void {
   hideTooltip();
   const titled = takeTitle(target, scope);
@@ -52,7 +53,8 @@ function onTouch(target: EventTarget | null, scope: HTMLElement): void {
   const rest = new AbortController();
   const stop = (): void => {
     rest.abort();
-    if (!tip.isConnected) hideTooltip();
+    if (tip.isConnected) keepFromClicking(titled);
+    else hideTooltip();
   };
   for (const type of ['pointerup', 'pointercancel', 'scroll'])
     window.addEventListener(type, stop, { signal: rest.signal, capture: true });
