@@ -1,6 +1,8 @@
+import { Point } from '../base/geometry';
 import type { DocumentMap } from '../map/map';
 import { edgeCssPixels } from './auto-scroll';
 import type { Pair } from './canvas-section';
+import type { ScrollRequests } from './scroll-requests';
 import type { CanvasSectionContainer } from './section-container';
 
 /**
@@ -13,6 +15,7 @@ export class DraggedSelection {
   constructor(
     private readonly map: DocumentMap,
     private readonly container: CanvasSectionContainer,
+    private readonly requests: ScrollRequests,
   ) {}
 
   follow(pointer: Readonly<Pair>): void {
@@ -28,23 +31,22 @@ export class DraggedSelection {
   }
 
   private postMove(pointer: Readonly<Pair>): void {
-    const { map, container } = this;
+    const { map, container, requests } = this;
     const { docLayer: layer } = map;
     const room = container.getDocumentAnchorSection();
     if (!layer || !room) return;
+    const [left, top] = room.myTopLeft;
+    const inView = new Point(pointer[0] - left, pointer[1] - top)._divideBy(app.dpiScale);
+    const place = map.containerPointToLayerPoint(inView)._add(map.getPixelOrigin());
+    const frozen = map.getSplitPanesContext()?.getSplitPos();
     // At the very edge the core would select a line that is half out of sight, and the view would jump to its caret.
-    const margin = edgeCssPixels * app.dpiScale;
-    const viewStart = container.getDocumentTopLeft();
-    const [x, y] = ([0, 1] as const).map((axis) => {
-      const inView = pointer[axis] - room.myTopLeft[axis];
-      const length = room.size[axis];
-      const along = axis === 0 && layer.isSheetRTL() ? length - inView : inView;
-      // Where the document begins, all lines are whole.
-      const least = Math.min(margin, viewStart[axis]);
-      return Math.round(
-        (viewStart[axis] + Math.max(least, Math.min(along, length - margin))) * app.pixelsToTwips,
-      );
-    }) as Pair;
+    const { min, max } = map.getPixelBounds();
+    min._subtract(requests.reach({ x: -edgeCssPixels, y: -edgeCssPixels }));
+    max._subtract(requests.reach({ x: edgeCssPixels, y: edgeCssPixels }));
+    for (const axis of ['x', 'y'] as const)
+      if (!frozen || place[axis] >= frozen[axis])
+        place[axis] = Math.max(min[axis], Math.min(place[axis], max[axis]));
+    const { x, y } = place._multiplyBy(app.dpiScale * app.pixelsToTwips)._round();
     layer.inputForwarding.postMouse('move', { x, y });
   }
 }

@@ -58,14 +58,20 @@ export class ScrollRequests {
     if (pending) this.goTo(pending);
   }
 
-  scrollBy({ x, y }: MapEvents['scrollby']): void {
-    if (!this.map.docLayer?.isSpreadsheet()) {
-      this.scrollWithin(x * app.dpiScale, y * app.dpiScale);
-      return;
-    }
-    // A sheet has a start, but grows for who goes on at its end.
-    const [left, top] = this.container.getDocumentTopLeft();
-    this.move(Math.max(x, -left / app.dpiScale), Math.max(y, -top / app.dpiScale));
+  scrollBy(distance: MapEvents['scrollby']): void {
+    const { x, y } = distance;
+    if (this.map.docLayer?.isSpreadsheet()) {
+      const way = this.reach(distance);
+      this.move(way.x, way.y);
+    } else this.scrollWithin(x * app.dpiScale, y * app.dpiScale);
+  }
+
+  /** How much of that the view can go. A sheet has a start, but grows for who goes on at its end. */
+  reach({ x, y }: MapEvents['scrollby']): Point {
+    const isSheet = this.map.docLayer?.isSpreadsheet();
+    const along = (axis: 0 | 1, distance: number): number =>
+      isSheet && distance > 0 ? distance : this.limit(axis, distance * app.dpiScale) / app.dpiScale;
+    return new Point(along(0, x), along(1, y));
   }
 
   /** Stops where the document ends. A view that is beyond the end stays there. */

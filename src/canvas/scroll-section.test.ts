@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { Point } from '../base/geometry';
 import { LatLngBounds } from '../base/lat-lng-bounds';
 import { giveLayer, type LayerMembers } from '../channel/test-layer';
 import { createTestMap } from '../map/test-map';
@@ -235,6 +236,22 @@ test('what is selected grows while the document scrolls under a pointer that res
   expect(postMouse.mock.lastCall).toEqual(['move', { x: 200 * 15, y }]);
   map.fire('scrollvelocity', { vx: 0, vy: 0 });
   expect(postMouse).toHaveBeenCalledTimes(3);
+});
+
+test('a pointer that rests while one selects stays on the last line, and on frozen cells', () => {
+  const postMouse = vi.fn();
+  const splitPanes = { getSplitPos: () => new Point(100, 0), getPxBoundList: () => [] };
+  const { map, mouse } = openDocument({
+    size: [3000, 5000],
+    layer: { inputForwarding: { postMouse }, getSplitPanesContext: () => splitPanes },
+  });
+  Object.assign(map, { mouse: { isPressed: true } });
+  map.panBy([700, 4500], { animate: false });
+  mouse('mousedown', 60, 100);
+  mouse('mousemove', 30, 490);
+  map.fire('scrollvelocity', { vx: 0, vy: 50 });
+  vi.advanceTimersByTime(300);
+  expect(postMouse.mock.lastCall).toEqual(['move', { x: 30 * 15, y: 4990 * 15 }]);
 });
 
 test('a finger on a phone scrolls at the edge, too, and grips only a bar that it can see, where no handle is', () => {

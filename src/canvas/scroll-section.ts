@@ -44,7 +44,7 @@ export class ScrollSection extends CanvasSection {
     const { signal } = this.ended;
     const bars = [this.horizontal, this.vertical] as const;
     this.requests = new ScrollRequests(map, container, (axis) => bars[axis].range, signal);
-    this.selection = new DraggedSelection(map, container);
+    this.selection = new DraggedSelection(map, container, this.requests);
     map.on('scrollto', (place) => this.onScrollTo(place), signal);
     map.on('scrollby', (distance) => this.onScrollBy(distance), signal);
     map.on('scrollvelocity', (velocity) => this.autoScroll.setVelocity(velocity), signal);

@@ -220,19 +220,23 @@ export abstract class Coordinates extends EventHub<MapEvents> {
     return this.layerPointToContainerPoint(this.latLngToLayerPoint(position));
   }
 
-  /** Frozen rows and columns never scroll, so that points in them don't depend on where the view is. */
-  containerPointToLayerPoint(point: PointLike): Point {
+  /**
+   * Frozen rows and columns never scroll, so that points in them don't depend on where the view is. They lie over the
+   * others: what was `pressed` among those, and is dragged on, stays below them.
+   */
+  containerPointToLayerPoint(point: PointLike, pressed = point): Point {
     const splitPanes = this.getSplitPanesContext();
     if (!splitPanes) return this.containerPointToLayerPointIgnoreSplits(point);
     const split = splitPanes.getSplitPos();
     const origin = this.getPixelOrigin();
     const pane = this.getMapPanePos();
-    const { x, y } = Point.toPoint(point);
-    const fromStart = this.docLayer?.isSheetRTL() ? this.getContainer().clientWidth - x : x;
-    return new Point(
-      fromStart - (fromStart <= split.x ? origin.x : pane.x),
-      y - (y <= split.y ? origin.y : pane.y),
-    );
+    const [place, start] = [point, pressed].map((each) => {
+      const { x, y } = Point.toPoint(each);
+      return new Point(this.docLayer?.isSheetRTL() ? this.getContainer().clientWidth - x : x, y);
+    }) as [Point, Point];
+    const isFrozen = (axis: 'x' | 'y'): boolean =>
+      split[axis] > 0 && Math.max(place[axis], start[axis]) < split[axis];
+    return place.subtract([isFrozen('x') ? origin.x : pane.x, isFrozen('y') ? origin.y : pane.y]);
   }
 
   layerPointToContainerPoint(point: PointLike): Point {

@@ -70,17 +70,29 @@ describe('places', () => {
     const map = openView();
     const splitPanes = { getSplitPos: () => new Point(100, 40), getPxBoundList: () => [] };
     const layer = giveLayer(map, { getSplitPanesContext: () => splitPanes });
-    const inDocument = (x: number, y: number): Point =>
-      map.containerPointToLayerPoint([x, y])._add(map.getPixelOrigin());
+    const inDocument = (x: number, y: number, pressed?: [number, number]): Point =>
+      map.containerPointToLayerPoint([x, y], pressed)._add(map.getPixelOrigin());
     map.panBy([300, 200]);
     expect(inDocument(60, 30)).toEqual(new Point(60, 30));
     expect(inDocument(160, 30)).toEqual(new Point(460, 30));
+    expect(inDocument(100, 40)).toEqual(new Point(400, 240));
+    // What one drags there from the others goes on below them, and what one drags out of them comes to what one sees.
+    expect(inDocument(60, 30, [160, 130])).toEqual(new Point(360, 230));
+    expect(inDocument(160, 130, [60, 30])).toEqual(new Point(460, 330));
     expect(map.layerPointToContainerPoint([60, 30])).toEqual(new Point(60, 30));
     expect(map.layerPointToContainerPoint([460, 330])).toEqual(new Point(160, 130));
 
     // From the right edge of a sheet that runs from right to left.
     layer.isSheetRTL = () => true;
     expect(inDocument(840, 30)).toEqual(new Point(60, 30));
+  });
+
+  test('a pointer that leaves a sheet without frozen cells is just outside the view', () => {
+    const map = openView();
+    const splitPanes = { getSplitPos: () => new Point(0, 0), getPxBoundList: () => [] };
+    giveLayer(map, { getSplitPanesContext: () => splitPanes });
+    map.panBy([300, 200]);
+    expect(map.containerPointToLayerPoint([-5, -10])._add(map.getPixelOrigin())).toEqual(new Point(295, 190));
   });
 });
 
