@@ -1,7 +1,8 @@
-import type { LatLng, Point } from '../../base/geometry';
+import type { LatLng } from '../../base/geometry';
 import type { PointerRecord } from '../../map/events';
 import { followPress } from './follow-press';
 import type { DraggedShape, HandleDrag } from './handle-drag';
+import { locateFrom } from './locate-from';
 
 /** A handle, or a marker that is used as one. */
 export interface Grip {
@@ -15,16 +16,8 @@ export function followHandle(
   { grip, press, drag }: { grip: Grip; press: MouseEvent; drag: HandleDrag },
   hooks: AbortController,
 ): void {
-  const { map, layer } = shape;
-  // To ask at each move where the map is would cost a layout.
-  const corner = map.mouseEventToContainerPoint({ clientX: 0, clientY: 0 });
-  const locate = ({ clientX, clientY }: MouseEvent): Point => {
-    const point = map.containerPointToLayerPoint(corner.add([clientX, clientY]));
-    // Shapes in a sheet that runs from right to left lie at negative x.
-    return layer.isSheetRTL()
-      ? map.latLngToLayerPoint(map.negateLatLng(map.layerPointToLatLng(point)))
-      : point;
-  };
+  const { map } = shape;
+  const locate = locateFrom(map, press);
   let last = locate(press);
   // Nobody hits the very middle of a handle, and it must not jump.
   const toMiddle = map.latLngToLayerPoint(grip.getLatLng())._subtract(last);

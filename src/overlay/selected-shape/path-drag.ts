@@ -1,11 +1,14 @@
 import { Point } from '../../base/geometry';
 import type { DocumentMap } from '../../map/map';
 import { isPieSlide, type DragConstraint, type PieSlide } from './drag-constraint';
+import { locateFrom } from './locate-from';
 
 /** One drag of a shape: how far it has come. */
 export class PathDrag {
   /** The shape has left its place. */
   moved = false;
+  /** Where the pointer is, in layer pixels. */
+  readonly locate: (pointer: MouseEvent) => Point;
   private readonly start: Point;
   /** From the shape's place to where it is now, in layer pixels. */
   readonly way = new Point(0, 0);
@@ -13,10 +16,11 @@ export class PathDrag {
   private last: Point;
 
   constructor(
-    private readonly map: DocumentMap,
+    map: DocumentMap,
     readonly press: MouseEvent,
     private readonly constraint: DragConstraint | undefined,
   ) {
+    this.locate = locateFrom(map, press);
     this.start = this.locate(press);
     this.last = this.start;
   }
@@ -32,11 +36,6 @@ export class PathDrag {
     this.way._add(step);
     this.moved = true;
     return true;
-  }
-
-  /** In the document, from the window's corner: only the way counts, and to ask where the map begins costs a layout. */
-  private locate({ clientX, clientY }: MouseEvent): Point {
-    return this.map.containerPointToLayerPointIgnoreSplits([clientX, clientY]);
   }
 
   /** A step that leads out of the range is not made at all. */

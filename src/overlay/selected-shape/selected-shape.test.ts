@@ -94,6 +94,22 @@ test('the document may scroll under a shape that is dragged to its edge, which s
   ]);
 });
 
+test('over frozen cells, a shape stays where one sees it dragged to, below them', () => {
+  const { map, group, seen, press, point, moved } = createGroup();
+  const splitPanes = { getSplitPos: () => new Point(0, 30), getPxBoundList: () => [] };
+  giveLayer(map, { getSplitPanesContext: () => splitPanes });
+  map.panBy([0, 500], { animate: false });
+  press(60, 80);
+  point('mousemove', 60, 10);
+  expect(moved()).toEqual([0, -570]);
+  point('mouseup', 60, 10);
+  expect(seen).toEqual([
+    ['start', 60, 80],
+    ['end', 60, 10],
+  ]);
+  expect(map.project(group.getBounds().getNorthWest())).toEqual({ x: 100, y: -20 });
+});
+
 test('a click is for the document, and so is every press while the caret stands in the shape', () => {
   const { seen, onMap, press, point } = createGroup();
   press(20, 20);

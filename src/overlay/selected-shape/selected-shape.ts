@@ -161,7 +161,7 @@ export class SelectedShape extends VectorLayer<SelectedShapeEvents> {
     if (!map || !this.canBeDragged) return;
     this.forgetDrag();
     this.drag = new PathDrag(map, press, options.dragConstraint);
-    this.fire('graphicmovestart', { pos: this.positionOf(press) });
+    this.fire('graphicmovestart', { pos: map.layerPointToLatLng(this.drag.locate(press)) });
   }
 
   onDrag(event: MouseEvent): void {
@@ -184,7 +184,7 @@ export class SelectedShape extends VectorLayer<SelectedShapeEvents> {
     if (!map || !drag) return;
     this.forgetDrag();
     // The document must hear of the mouse again before it gets a click.
-    this.fire('graphicmoveend', { pos: this.positionOf(event) });
+    this.fire('graphicmoveend', { pos: map.layerPointToLatLng(drag.locate(event)) });
     if (drag.moved) {
       this.stayAt(map, drag.way);
     } else if (event.type === 'mouseup') {
@@ -229,11 +229,5 @@ export class SelectedShape extends VectorLayer<SelectedShapeEvents> {
     this.transformPositions(change);
     this.showInPlace();
     this.fire('dragend', { change });
-  }
-
-  /** Shapes in a sheet that runs from right to left lie at negative x. */
-  private positionOf(event: MouseEvent): LatLng {
-    const position = this.map!.mouseEventToLatLng(event);
-    return this.map!.docLayer?.isSheetRTL() ? this.map!.negateLatLng(position) : position;
   }
 }
