@@ -85,6 +85,15 @@ test('foreign content is uploaded in all its forms', async () => {
   expect(socket.take()).toEqual(['windowkey id=3 type=input char=0 key=1299\n']);
 });
 
+test('what was copied in another document is pasted into the window that has the keyboard', async () => {
+  const { socket, map } = createTestClipboard();
+  vi.spyOn(map, 'getWinId').mockReturnValue(3);
+  const source = 'https://two.example/mivo/clipboard?WOPISrc=a&ServerId=b&ViewId=0&Tag=c';
+  dispatchClipboardEvent('paste', { 'text/html': wrapText(source, 'text') });
+  await vi.waitUntil(() => socket.sent.length > 0);
+  expect(socket.take()).toEqual(['windowkey id=3 type=input char=0 key=1299\n']);
+});
+
 test('whoever pastes while the document is away hears that it is', () => {
   const { map, socket } = createTestClipboard();
   Object.assign(map.textInput, { isAway: true });

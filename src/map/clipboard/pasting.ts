@@ -120,7 +120,7 @@ export class Pasting {
   }
 
   /** Brings the content from the clipboard of another view, perhaps on another server, to ours. */
-  private async fetch(html: string, { isSpecial }: PasteOptions, signal: AbortSignal): Promise<() => void> {
+  private async fetch(html: string, options: PasteOptions, signal: AbortSignal): Promise<() => void> {
     const { largeCopy } = this.clip;
     const content = await largeCopy
       .transfer({ address: readOrigin(html), signal }, (percent) => percent / 2)
@@ -134,7 +134,7 @@ export class Pasting {
       app.console.warn('The copied HTML is not taken as it is:', error);
       await this.upload('file', encodeHtml(html), signal);
     }
-    return () => this.pasteFromCore({ isSpecial });
+    return () => this.pasteFromCore(options);
   }
 
   private async upload(
