@@ -104,6 +104,35 @@ test('whoever pastes while the document is away hears that it is', () => {
   expect(socket.take()).toEqual([]);
 });
 
+const png = new File(['PNG'], 'a.png', { type: 'image/png' });
+const pdf = new File(['PDF'], 'a.pdf', { type: 'application/pdf' });
+
+test.each([
+  ['a picture with its name', [png], 'a.png', 'a picture'],
+  ['a picture with its path', [png], '/home/ann/a.png\n', 'a picture'],
+  ['a text with a picture of it', [png], 'one two', 'text'],
+  ['a file of another kind', [pdf], '', 'nothing'],
+  ['a file of another kind with its name', [pdf], 'a.pdf', 'nothing'],
+])(
+  'of %s, the document gets what one expects, or one reads that it does not',
+  async (_what, files, text, expected) => {
+    const { clip, socket, map } = createTestClipboard();
+    const transfer = new DataTransfer();
+    if (text) transfer.setData('text/plain', text);
+    for (const file of files) transfer.items.add(file);
+    clip.drop(transfer);
+    const { showSnackbar } = map.uiManager;
+    await vi.waitUntil(() => socket.sent.length > 0 || vi.mocked(showSnackbar).mock.calls.length > 0);
+    const [message] = socket.take();
+    if (expected === 'nothing') expect(showSnackbar).toHaveBeenCalledWith('Nothing was pasted.');
+    else if (expected === 'text') expect(requests).toEqual([expect.stringContaining(text)]);
+    else
+      expect(new TextDecoder().decode(message as unknown as ArrayBuffer)).toBe(
+        'paste mimetype=image/png\nPNG',
+      );
+  },
+);
+
 const picture = '<img src="https://two.example/a.png">';
 
 test.each([

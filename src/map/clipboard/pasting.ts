@@ -8,9 +8,8 @@ import type { Clipboard } from './clipboard';
 import { encodeHtml, encodeTransfer } from './clipboard-content';
 import { isStub, isTextOfStub } from './clipboard-html';
 import { formWith } from './clipboard-request';
-import { imageFilesOf, messageWith } from './image-files';
+import { imageFilesOf, isOnlyNaming, messageWith } from './image-files';
 import { readOrigin } from './origin';
-import { stripHTML } from './plain-text';
 
 export interface PasteOptions {
   /** The user chooses the form of the content in a dialog of the core. */
@@ -87,18 +86,20 @@ export class Pasting {
 
   /** Pastes content that is not from a document of ours. */
   private pasteForeign(transfer: DataTransfer, html: string, options: PasteOptions): void {
-    const content = encodeTransfer(transfer);
-    const images = imageFilesOf(transfer);
-    // A copied picture comes as a file, and as HTML that only names its address.
-    const isPicture = images.length > 0 && html.includes('<img') && !stripHTML(html);
-    if (content && !isPicture) {
+    const content = isOnlyNaming(transfer, html) ? undefined : encodeTransfer(transfer);
+    if (content) {
       void this.takeTurn(async (signal) => {
         await this.upload('file', content, signal);
         return () => this.pasteFromCore(options);
       });
       return;
     }
+    const { windowId } = options;
+    // Who writes in the line above a sheet is in the sheet. All other windows take text alone.
+    const isInDocument = !windowId || this.map.coreWindows.isFormulaBar(windowId);
+    const images = isInDocument ? imageFilesOf(transfer) : [];
     void this.takeTurn(async () => {
+      if (images.length === 0) throw new Error('There is nothing that can be pasted here.');
       const messages = await Promise.all(images.map(messageWith));
       return () => messages.forEach((message) => app.socket?.sendMessage(message));
     });
