@@ -6,6 +6,8 @@ export type Operation = 'copy' | 'cut' | 'paste';
 
 const hostAnswerMs = 150;
 
+const keysToElsewhere = /^(Arrow\w+|Page\w+|Home|End|Enter|Tab)$/;
+
 /** Copies, cuts and pastes for menus and buttons, as far as the browser lets a page do that without its own keys. */
 export class ClipboardCommands {
   /** The command that copies or pastes at this moment; absent when the user has pressed the keys. */
@@ -73,9 +75,20 @@ export class ClipboardCommands {
 
   private async readAndPaste(isSpecial = false): Promise<void> {
     const { eventCount: serial } = this.clip;
-    const transfer = await readSystemClipboard();
+    const windowId = isSpecial ? 0 : this.map.getWinId();
+    const waiting = new AbortController();
+    let hasGoneOn = false;
+    const onStep = (event: Event): void => {
+      hasGoneOn ||= !(event instanceof KeyboardEvent) || keysToElsewhere.test(event.key);
+    };
+    for (const type of ['keydown', 'pointerdown'])
+      window.addEventListener(type, onStep, { signal: waiting.signal, capture: true });
+    const transfer = await readSystemClipboard().finally(() => waiting.abort());
     // While the browser asked for permission, the user may have pasted by key.
-    if (serial === this.clip.eventCount) this.clip.pasting.paste(transfer, { isSpecial });
+    if (serial !== this.clip.eventCount) return;
+    // It was meant for where they were.
+    if (hasGoneOn) this.map.uiManager.showSnackbar(_('Nothing was pasted.'));
+    else this.clip.pasting.paste(transfer, { isSpecial, windowId });
   }
 
   /** True when one of our handlers has run. The browser's own answer differs: some count what we prevent as refused. */

@@ -191,6 +191,30 @@ test('menus paste also while the clipboard changes', async () => {
   vi.restoreAllMocks();
 });
 
+test.each([
+  ['clicks elsewhere', new PointerEvent('pointerdown'), []],
+  ['goes elsewhere by key', new KeyboardEvent('keydown', { key: 'ArrowDown' }), []],
+  ['writes on', new KeyboardEvent('keydown', { key: 'a' }), ['vyn .vyn:Paste']],
+])(
+  'who %s while the browser asks whether a menu may paste finds nothing pasted where it was not meant',
+  async (_what, event, expected) => {
+    const { clip, socket, map } = createTestClipboard();
+    vi.spyOn(document, 'execCommand').mockReturnValue(false);
+    let allow = (): void => {};
+    const item = { types: ['text/plain'], getType: async () => new Blob(['copied']) };
+    vi.spyOn(navigator.clipboard, 'read').mockReturnValue(
+      new Promise((resolve) => (allow = () => resolve([item] as never))),
+    );
+    clip.filterExecCopyPaste('.vyn:Paste');
+    window.dispatchEvent(event);
+    allow();
+    const { showSnackbar } = map.uiManager;
+    await vi.waitUntil(() => socket.sent.length > 0 || vi.mocked(showSnackbar).mock.calls.length > 0);
+    expect(socket.take()).toEqual(expected);
+    vi.restoreAllMocks();
+  },
+);
+
 test.each(['view', 'readonly'] as const)('with the permission "%s" one pastes nothing', (permission) => {
   const { map, socket } = createTestClipboard();
   map.options.permission = permission;
