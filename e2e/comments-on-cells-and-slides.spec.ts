@@ -89,6 +89,33 @@ test('a comment belongs to the cell that was just clicked, also before the core 
   ]);
 });
 
+test('a new comment stays with its cell, whichever way one goes on', async ({ editor }) => {
+  const { page, core } = editor;
+  const sheets = ['Costs', 'Sales'].map((name) => ({ name, cells: { B3: '12' } }));
+  await core.writeFile('Plain.sheet', JSON.stringify({ sheets }));
+  await editor.open('Plain.sheet');
+  const address = page.getByLabel('cell address');
+  const goTo = async (cell: string): Promise<void> => {
+    await address.fill(cell);
+    await address.press('Enter');
+  };
+  for (const [cell, goOn] of [
+    ['B3', () => goTo('D9')],
+    ['B4', () => page.getByRole('tab', { name: 'Sales' }).click()],
+  ] as const) {
+    await goTo(cell);
+    await expect(address).toHaveValue(cell);
+    await editor.press('Control+Alt+c');
+    await editor.type(`About ${cell}`);
+    await goOn();
+  }
+  await core.receives(/^vyn \.vyn:InsertAnnotation .*B4/);
+  await editor.press('Control+s');
+  await expect
+    .poll(() => core.readFile('Plain.sheet'))
+    .toMatch(/"B3":.*About B3[^]*"B4":.*About B4[^]*Sales/);
+});
+
 test('a comment that got lost with the connection waits until one has shown its cell', async ({ editor }) => {
   const { page, core } = editor;
   await core.writeFile('Plain.sheet', JSON.stringify({ sheets: [{ name: 'Costs', cells: { B3: '12' } }] }));

@@ -274,6 +274,80 @@ test.describe('beside the text', () => {
     }
   });
 
+  test('whatever takes the keyboard for a while leaves a comment open, and one writes on there', async ({
+    editor,
+    page,
+  }) => {
+    await openText(editor);
+    await write(editor, 'Why do we ask?');
+    await choose(editor, 'Why do we ask?', 'Reply');
+    const field = page.getByRole('textbox', { name: 'Reply' });
+    const answered = comment(editor, 'Why do we ask?').locator('.mivo-annotation-content');
+    let written = 'So';
+    await editor.type(written);
+    for (const [what, interrupt] of Object.entries({
+      'a menu': async () => {
+        await page.getByRole('menuitem', { name: 'Format', exact: true }).click();
+        await editor.press('Escape');
+      },
+      'an alert': async () => {
+        await page.evaluate(() => mivo.Map.THIS!.fire('error', { msg: 'The printer is out of paper.' }));
+        await editor.click('OK');
+      },
+      'the words that one answers': () => answered.click(),
+      'some of them, selected': () => answered.dblclick(),
+      'an empty place of the page': () => page.locator('.main-nav').click({ position: { x: 1000, y: 5 } }),
+    })) {
+      await interrupt();
+      await editor.type(` ${what}`);
+      written += ` ${what}`;
+      await expect(field, what).toHaveValue(written);
+    }
+    expect(await editor.core.received('vyn .vyn:ReplyComment')).toEqual([]);
+  });
+
+  test('after the mouse was at a comment, one writes on in the text', async ({ editor, page }) => {
+    const by = { author: 'Ben', dateTime: '2026-03-10T14:05:00' };
+    const text = [
+      'one ',
+      { comments: [{ id: '1', ...by, text: 'Why?' }], text: 'two' },
+      { change: { index: 1, kind: 'insert', ...by }, text: ' three' },
+    ];
+    await editor.core.writeFile('Text.text', JSON.stringify({ paragraphs: [{ text }] }));
+    await editor.open('Text.text');
+    const box = comment(editor, 'Why?');
+    const change = comment(editor, 'Insert');
+    const menuButton = box.getByRole('button', { name: 'Open menu' });
+    let written = '';
+    for (const [what, use] of Object.entries({
+      'its menu, closed by Escape': async () => {
+        await menuButton.click();
+        await editor.press('Escape');
+      },
+      'its menu, closed by a second click': async () => {
+        await menuButton.click();
+        await menuButton.click({ delay: 600 });
+      },
+      'its text': () => box.locator('.mivo-annotation-content').click(),
+      'a field that one leaves as it was': async () => {
+        await choose(editor, 'Why?', 'Modify');
+        await editor.click('Cancel');
+      },
+      "a change's comment": async () => {
+        await change.getByRole('button', { name: 'Open menu' }).click();
+        await page.getByRole('menuitem', { name: 'Comment' }).click();
+        await editor.type('Yes');
+        await change.getByRole('button', { name: 'Save' }).click();
+      },
+    })) {
+      await use();
+      await editor.type(` ${what}.`);
+      written += ` ${what}.`;
+    }
+    await editor.press('Control+s');
+    await expect.poll(() => editor.core.readFile('Text.text')).toContain(`"${written}one "`);
+  });
+
   test('what one types right after Escape goes to the text', async ({ editor }) => {
     await openText(editor);
     await editor.press('Control+Alt+C');

@@ -4,6 +4,8 @@ import { createAvatar } from '../kit/avatar';
 import { createIcon } from '../kit/icon';
 import type { Menu } from '../kit/menu';
 import { glide } from '../kit/motion';
+import { writesText } from '../map/browser-keys';
+import { isCommentSelected } from '../map/control-focus';
 import type { Comment } from './comment';
 import type { Comments } from './comments';
 import { linkAddresses } from './linked-text';
@@ -13,6 +15,7 @@ import { WritingArea } from './writing-area';
 
 const longestName = 80;
 const glowMs = 1500;
+const doubleClickMs = 300;
 
 interface BoxOptions {
   /** It stands in a panel or a pop-up, and not beside the document. */
@@ -65,6 +68,7 @@ export class CommentBox {
   top = 0;
   private left: number | undefined;
   private menu: Menu | undefined;
+  private selecting: ReturnType<typeof setTimeout> | undefined;
   /** What the comment said when its writer began. */
   private textBefore = '';
   isShown = false;
@@ -124,7 +128,8 @@ export class CommentBox {
     this.wrapper.append(this.notice, this.content, this.editing.element, this.answering.element);
     collapsed.hidden = true;
     container.append(this.wrapper, collapsed);
-    container.addEventListener('click', () => this.onClick());
+    container.addEventListener('click', ({ target }) => this.onClick(target));
+    container.addEventListener('keydown', (event) => this.goOnWriting(event));
     for (const type of options.isCopy ? (['click'] as const) : ownEvents)
       container.addEventListener(type, (event) => event.stopPropagation());
     if (mode.isDesktop() && !options.isCopy) {
@@ -396,6 +401,11 @@ export class CommentBox {
     return this.editing.isOpen && this.data.text !== this.textBefore;
   }
 
+  /** Its user goes on elsewhere with what was begun here. */
+  leave(): void {
+    for (const area of [this.editing, this.answering]) if (area.isBegun) area.leave();
+  }
+
   edit(): void {
     this.answering.close();
     if (!this.editing.isOpen) this.textBefore = this.data.text;
@@ -452,11 +462,27 @@ export class CommentBox {
     return true;
   }
 
-  private onClick(): void {
-    if (this.isEdit) return;
+  private onClick(target?: EventTarget | null): void {
+    if (this.isEdit) {
+      // One has looked at what one answers, or is about to copy from it.
+      if (!isCommentSelected()) this.focus();
+      return;
+    }
     const { isCopy } = this.options;
     if (this.comments.docLayer.isSpreadsheet() && !mode.isDesktop() && !isCopy) this.hide();
-    this.comments.click(this.data.id);
+    const select = (): void => this.comments.click(this.data.id);
+    clearTimeout(this.selecting);
+    // The box moves by that, and the second click of a double click would hit another word.
+    if (mode.isDesktop() && !this.data.change && target instanceof Node && this.content.contains(target))
+      this.selecting = setTimeout(select, doubleClickMs);
+    else select();
+  }
+
+  /** Who has selected words of what they answer writes on in the field. */
+  private goOnWriting(event: KeyboardEvent): void {
+    if (!this.isEdit || event.target !== this.container || !writesText(event)) return;
+    event.stopPropagation();
+    this.focus();
   }
 
   /** Escape leads back to the document. What is being written hears of the keys first. */

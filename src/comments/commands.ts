@@ -260,9 +260,10 @@ export class CommentCommands {
     this.leaveBox();
   }
 
-  /** The button that was just pressed may soon be gone, and must not keep the keyboard until then. */
+  /** The button that was just pressed may soon be gone, and must not keep the keyboard until then. Who writes in another box goes on. */
   private leaveBox(): void {
-    if (document.activeElement?.closest('.mivo-annotation')) this.comments.takeKeyboardBack();
+    const isAtBox = document.activeElement?.closest('.mivo-annotation');
+    if (isAtBox && !app.view.commentHasFocus) this.comments.takeKeyboardBack();
     this.finish();
   }
 

@@ -54,6 +54,8 @@ export class Comments {
     signal.addEventListener('abort', () => (map.comments = undefined));
 
     map.on('comments', (comments) => this.importComments(comments), signal);
+    // A new comment is about what has been selected until now.
+    map.on('placeleft', () => this.list.get(unsavedId)?.existingBox?.leave(), signal);
     map.on('trackedchanges', (changes) => this.importChanges(changes), signal);
     map.on('commentplaces', (places) => this.onPlaces(places), signal);
     map.on('commentanswer', (answer) => applyAnswer(this, answer), signal);
@@ -103,9 +105,7 @@ export class Comments {
 
   /** Closing the page sends a comment that is being written. If that can't go out, the browser asks first. */
   private onLeave(event: Event): void {
-    const { activeElement } = document;
-    if (!this.isAnyBegun) return;
-    if (app.view.commentHasFocus && activeElement instanceof HTMLElement) activeElement.blur();
+    this.forEachBox((box) => box.leave());
     if (this.isAnyBegun) event.preventDefault();
   }
 

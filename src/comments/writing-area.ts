@@ -1,4 +1,3 @@
-import { isAnyDialogActive } from '../kit/dialog';
 import { fitToContent } from '../kit/fit-content';
 import { addBelow } from './records';
 
@@ -21,7 +20,8 @@ interface WritingOptions {
   onFree(): void;
 }
 
-const elsewhere = '#clipboard-area, #slide-sorter *, [id^=annotation-][id*=textarea]';
+/** The document, for readers too, its small slides, and where one writes another comment. */
+const elsewhere = '#map, #clipboard-area, #slide-sorter *, .mivo-annotation-textarea';
 
 /** Where a comment or an answer is written. The text is safe here until its user ends it. */
 export class WritingArea {
@@ -54,7 +54,10 @@ export class WritingArea {
       this.createButton(options.doneId, options.doneLabel, 'primary', () => this.finish()),
     );
     element.append(field, buttons);
-    element.addEventListener('focusin', () => (app.view.commentHasFocus = true));
+    element.addEventListener('focusin', () => {
+      app.view.commentHasFocus = true;
+      document.addEventListener('focusin', this.onFocusAnywhere);
+    });
     element.addEventListener('focusout', (event) => this.onLostFocus(event));
     element.addEventListener('keydown', (event) => this.onKeyDown(event));
   }
@@ -109,6 +112,7 @@ export class WritingArea {
   close(): void {
     const { activeElement } = document;
     this.isOpen = false;
+    document.removeEventListener('focusin', this.onFocusAnywhere);
     // What is hidden would keep the keyboard for a while.
     if (activeElement instanceof HTMLElement && this.element.contains(activeElement)) activeElement.blur();
     this.element.hidden = true;
@@ -147,15 +151,27 @@ export class WritingArea {
     if (hasFocus) this.options.onFree();
   }
 
-  /** A comment is finished when one goes on elsewhere. */
   private onLostFocus({ relatedTarget }: FocusEvent): void {
     if (relatedTarget instanceof Node && this.element.contains(relatedTarget)) return;
     app.view.commentHasFocus = false;
-    // Another window has the keyboard for a while, perhaps for something to copy.
-    if (document.activeElement === this.field) return;
-    // So has a search, a menu or a dialog. Only who goes on in the document or in another comment has finished.
-    const isLeft = relatedTarget instanceof Element ? relatedTarget.matches(elsewhere) : !isAnyDialogActive();
-    if (isLeft) this.finish(true);
+    // A press where nothing takes the keyboard leaves it here.
+    if (!relatedTarget)
+      queueMicrotask(() => this.isOpen && document.activeElement === document.body && this.focus());
+  }
+
+  /**
+   * A menu, a search or a dialog only has the keyboard for a while. Who goes on in the document or in another comment has finished,
+   * whichever way has led there.
+   */
+  private readonly onFocusAnywhere = ({ target }: FocusEvent): void => {
+    if (target instanceof Element && !this.element.contains(target) && target.matches(elsewhere))
+      this.leave();
+  };
+
+  /** Its user goes on elsewhere. */
+  leave(): void {
+    document.removeEventListener('focusin', this.onFocusAnywhere);
+    this.finish(true);
   }
 
   private onKeyDown(event: KeyboardEvent): void {

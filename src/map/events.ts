@@ -60,6 +60,8 @@ export interface MapEvents {
   outagereminder: { isAside: boolean; message?: OutgoingMessage };
   /** The user has added or deleted a slide or sheet, and the core is yet to tell of the `next` one; or it has. */
   partcoming: { next: NextPart | undefined };
+  /** The user is about to go elsewhere in the document, or to select something else. */
+  placeleft: void;
   /** The core's caret has become the user's place, or it no longer is. */
   userplace: void;
   /** Others have changed several rows, perhaps by sorting that of the user's cell elsewhere. */

@@ -69,6 +69,10 @@ class Popup implements BuilderHost {
     if (focused instanceof HTMLElement && focused.matches(':focus-visible')) this.returnFocusTo = focused;
     if (!this.parent || this.parent.contains(focused)) container.focus({ preventScroll: true });
 
+    // Beside the text, a press on a button leaves the keyboard there.
+    container.addEventListener('mousedown', (event) => {
+      if (this.parent && (event.target as Element).closest('button')) event.preventDefault();
+    });
     const close = (): void => map.fire('mobilewizardpopupclose');
     for (const type of ['click', 'mousedown', 'mouseup', 'dblclick', 'wheel'])
       container.addEventListener(type, (event) => event.stopPropagation(), { passive: true });
@@ -80,12 +84,14 @@ class Popup implements BuilderHost {
       map.focus(true);
       map.keyboard.onKey(event);
     });
-    // The focus may be outside when one presses Escape: in the document after an answer, or on the element that opened this.
+    // A press on what has opened this leaves the focus in the document, where one goes on.
     const closeFromOutside = (event: KeyboardEvent): void => {
-      if (event.key !== 'Escape' || event.isComposing || container.contains(event.target as Node)) return;
-      event.preventDefault();
-      event.stopPropagation();
-      close();
+      if (event.isComposing || container.contains(event.target as Node)) return;
+      if (event.key === 'Escape') {
+        event.preventDefault();
+        event.stopPropagation();
+        close();
+      } else if (this.parent && map.hasFocus() && changesText(event)) close();
     };
     const work = map.getContainer().parentElement;
     work?.addEventListener('keydown', closeFromOutside, { signal, capture: true });
@@ -106,14 +112,14 @@ class Popup implements BuilderHost {
   }
 
   /** Beside a thread, one sees the caret in the text, and what one types belongs there. */
-  private isForDocument({ target, key, ctrlKey, metaKey }: KeyboardEvent): boolean {
-    const element = target as Element;
+  private isForDocument(event: KeyboardEvent): boolean {
+    const { key } = event;
+    const element = event.target as Element;
     if (this.parent === null || element.matches('input, textarea')) return false;
-    // These press a button, and a blank scrolls.
-    if (key === ' ' || (key === 'Enter' && element.matches('button, [role="button"]'))) return false;
-    // One may select and copy what the thread says.
-    if ((ctrlKey || metaKey) && /^[ac]$/i.test(key)) return false;
-    return key.length === 1 || ['Enter', 'Backspace', 'Delete'].includes(key);
+    // For who reads by keyboard, these press a button, and a blank scrolls.
+    if (key === ' ' && element.matches(':focus-visible')) return false;
+    if (key === 'Enter' && element.matches('button, [role="button"]')) return false;
+    return changesText(event);
   }
 
   remove(): void {
@@ -210,6 +216,12 @@ class Popup implements BuilderHost {
     title.textContent = levels.title ?? '';
     backButton.classList.toggle('close-button', levels.depth === 0);
   }
+}
+
+/** One may also select and copy what the thread says. */
+function changesText({ key, ctrlKey, metaKey }: KeyboardEvent): boolean {
+  if ((ctrlKey || metaKey) && /^[ac]$/i.test(key)) return false;
+  return key.length === 1 || ['Enter', 'Backspace', 'Delete'].includes(key);
 }
 
 const openWriting = '.modify-annotation-container, .reply-annotation-container';

@@ -96,6 +96,7 @@ export class ActionGate {
   /** Asked about all that the user does before it is sent. True for what is not to be sent now. */
   holdBack(message: OutgoingMessage): boolean {
     const { turns, delivery } = app.socket!;
+    if (kindOf(message) === 'move' && !turns.released) this.map.fire('placeleft');
     if (kindOf(message) !== 'release') this.unsentWork.watch();
     // Who has pressed it before the page knew has meant the document.
     if (this.lost && message === 'vyn .vyn:Undo' && !turns.released && this.takeBack(this.lost)) return true;
