@@ -8,6 +8,9 @@ const children = [
 ];
 const dialog = { id: '5', jsontype: 'dialog', type: 'dialog', title: 'New name', children };
 
+const cells = { A1: 'Name', B1: 'Price', A2: 'Tea', B2: '3' };
+const shop = { sheets: [{ name: 'Shop', cells, filter: { range: 'A1:B2' } }] };
+
 test('what is typed goes into a dialog of the core while it is open, and then into the document', async ({
   editor,
 }) => {
@@ -25,6 +28,76 @@ test('what is typed goes into a dialog of the core while it is open, and then in
   await expect(page.getByRole('dialog')).toHaveCount(0);
   await editor.type('Hello');
   await core.receives(/^textinput .*H/);
+});
+
+test.describe('who answers a window of the core writes on in the document before that has closed', () => {
+  test.use({ coreOptions: { pageVariables: {} } });
+
+  const answers: [string, string, (editor: Editor) => Promise<void>][] = [
+    [
+      'with the mouse',
+      'The roof garden.text',
+      async ({ page }) => {
+        await page.evaluate(() => mivo.Map.THIS!.sendVynCommand('.vyn:FontDialog'));
+        await page.getByRole('dialog').getByRole('button', { name: 'OK' }).click();
+      },
+    ],
+    [
+      'from the menu of a tool',
+      'The roof garden.text',
+      async ({ page }) => {
+        await page.locator('#sidebar-panel .vynDefaultBullet .arrowbackground').click();
+        await page.getByRole('button', { name: '→' }).click();
+      },
+    ],
+    [
+      'with Escape in the filter of a column',
+      'Shop.sheet',
+      async ({ page }) => {
+        const { x, y } = await findCell(page, 0, 0);
+        await page.mouse.click(x + 35, y);
+        await expect(page.getByRole('button', { name: 'OK' })).toBeFocused();
+        await page.keyboard.press('Escape');
+      },
+    ],
+  ];
+  for (const [name, documentName, answer] of answers)
+    test(name, async ({ editor, page, core }) => {
+      await core.writeFile('Shop.sheet', JSON.stringify(shop));
+      await editor.open(documentName);
+      await editor.isAtRest();
+      await core.disturb({ answerDelayMs: 300 });
+      await answer(editor);
+      await page.keyboard.type(' one two', { delay: 40 });
+      const typed = async (): Promise<string> =>
+        (await core.received())
+          .map(({ text }) =>
+            text.startsWith('key type=input char=32')
+              ? ' '
+              : (/^textinput .*text=(.*)/.exec(text)?.[1] ?? ''),
+          )
+          .join('');
+      await expect.poll(typed).toBe(' one two');
+    });
+});
+
+test('a dialog that the core leaves open after an answer has the keyboard again', async ({ editor }) => {
+  const { core, page } = editor;
+  await editor.open('Welcome.txt');
+  const responses = [{ id: 'ok', response: 1 }];
+  await core.push(`wiredialog: ${JSON.stringify({ ...dialog, responses })}`);
+  const name = page.locator('#name');
+  await name.press('Enter');
+  await expect(name).not.toBeFocused();
+  await expect(name).toBeFocused();
+  // The same goes for who has read what is wrong.
+  const [, ok] = children;
+  await core.push(
+    `wiredialog: ${JSON.stringify({ ...dialog, id: '6', title: 'Taken', responses, children: [ok] })}`,
+  );
+  await expect(page.getByRole('dialog', { name: 'Taken' }).getByRole('button', { name: 'OK' })).toBeFocused();
+  await editor.press('Enter');
+  await expect(name).toBeFocused();
 });
 
 test.describe('who writes on in the document before a window of the core comes loses no letter', () => {
@@ -67,9 +140,7 @@ test.describe('who writes on in the document before a window of the core comes l
   ];
   for (const [name, documentName, open] of menus)
     test(`${name} opens only when it is asked for again`, async ({ editor, page, core }) => {
-      const cells = { A1: 'Name', B1: 'Price', A2: 'Tea', B2: '3' };
-      const sheets = [{ name: 'Shop', cells, filter: { range: 'A1:B2' } }];
-      await core.writeFile('Shop.sheet', JSON.stringify({ sheets }));
+      await core.writeFile('Shop.sheet', JSON.stringify(shop));
       await editor.open(documentName);
       const menu = page.locator('.modalpopup, .autofilter-container, [role=menu]');
       await writeOn(editor, () => open(page));

@@ -152,6 +152,13 @@ test('tabs are dragged to their places, and nothing else can be dropped there', 
   await expect.poll(() => names(page)).toEqual(['Spending', 'Notes', 'Budget']);
   await tab('Budget').dragTo(page.locator('#first-tab-drop-site'));
   await expect.poll(() => names(page)).toEqual(['Budget', 'Spending', 'Notes']);
+  // What one types next is for the cells of the dragged sheet.
+  await page.keyboard.type('12\n34\n', { delay: 50 });
+  await expect(tab('Budget')).toHaveAttribute('aria-selected', 'true');
+  await editor.press('Control+s');
+  await expect
+    .poll(async () => cellsIn(await editor.core.readFile(document), 0))
+    .toEqual({ A1: '12', A2: '34' });
   const isTaken = await tab('Notes').evaluate((element) => {
     const dataTransfer = new DataTransfer();
     dataTransfer.setData('text/plain', 'spreadsheet-tab0');

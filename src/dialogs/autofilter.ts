@@ -5,6 +5,7 @@ import { fitInto, placeInView, type Spot } from './autofilter-place';
 import { WidgetBuilder } from './builder';
 import { findById } from './element-index';
 import { hasGoneOn, tellClosed } from './gone-on';
+import { leaveAnswered } from './leave-answered';
 import { isUnseen, type WidgetChange, type WidgetNode } from './nodes';
 import { replaceControl } from './replace-control';
 
@@ -91,6 +92,7 @@ export class AutofilterDropdown {
     builder.buildTree(box, [tree]);
     box.firstElementChild?.setAttribute('dir', document.documentElement.dir);
     box.addEventListener('keydown', this.onKeyDown);
+    box.addEventListener('click', this.onClick);
     keepTabInside(box);
     const { clientWidth: width, clientHeight: height } = document.getElementById('document-container')!;
     const size = { width: box.offsetWidth, height: box.offsetHeight };
@@ -133,6 +135,10 @@ export class AutofilterDropdown {
     if (this.container) this.builder.callback('pushbutton', 'click', { id: 'cancel' }, null);
   }
 
+  private leave(): void {
+    if (this.container) leaveAnswered(this.container, () => this.map.focus());
+  }
+
   private close(): void {
     this.container?.remove();
     this.subMenu?.remove();
@@ -141,11 +147,17 @@ export class AutofilterDropdown {
     this.subMenuBuilder.windowId = null;
   }
 
+  private readonly onClick = ({ target }: Event): void => {
+    if (target instanceof Element && target.closest('#ok, #cancel, #menu')) this.leave();
+  };
+
   private readonly onKeyDown = (event: KeyboardEvent): void => {
     const { key, target, isComposing, defaultPrevented } = event;
     if (isComposing || defaultPrevented) return;
-    if (key === 'Escape') this.onClosePopup();
-    else if (key === 'Enter' && target instanceof Element && target.matches('input, [aria-checked]')) {
+    if (key === 'Escape') {
+      this.onClosePopup();
+      this.leave();
+    } else if (key === 'Enter' && target instanceof Element && target.matches('input, [aria-checked]')) {
       // What was just typed may not have been told yet.
       if (target instanceof HTMLInputElement && target.type === 'text')
         target.dispatchEvent(new Event('change'));

@@ -39,6 +39,8 @@ export interface BuilderHost {
   /** Shows the headers of a tab control in their place. */
   setTabs?(strip: HTMLElement, builder: WidgetBuilder): void;
   selectedTab?(name: string): void;
+  /** The core is about to get the user's answer to the dialog. */
+  onAnswer?(builder: WidgetBuilder): void;
   /** Hides the current level and shows the entry's content. */
   goLevelDown?(entry: HTMLElement): void;
   goLevelUp?(): void;

@@ -7,6 +7,7 @@ import { WidgetBuilder, type BuilderHost } from './builder';
 import { DialogWindow, type DialogNode } from './dialog-window';
 import { hasGoneOn, tellClosed } from './gone-on';
 import { cleanLabel } from './labels';
+import { leaveAnswered } from './leave-answered';
 import type { WidgetChange, WidgetNode } from './nodes';
 import { findOpener } from './popup-opener';
 import { rememberFocus, replaceControl } from './replace-control';
@@ -51,6 +52,11 @@ export class DialogManager implements BuilderHost {
     this.dialogs[String(windowId)]?.tabs.replaceChildren(strip);
   }
 
+  onAnswer({ windowId }: WidgetBuilder): void {
+    const window = this.dialogs[String(windowId)];
+    if (window) leaveAnswered(window.element, () => this.leave(window));
+  }
+
   // ---- What the core says -----------------------------------------------------------------------------------
 
   private onDialog(data: WidgetNode, callback?: WidgetCallback): void {
@@ -83,9 +89,19 @@ export class DialogManager implements BuilderHost {
     // Questions that come before the document take the place of the loading indicator.
     if (!this.map.docLayer && !window.isPopup) this.map.hideBusy();
     window.show(previous?.userPlace);
+    if (window.isPopup && window.builder.reportsToCore) this.leaveByChoice(window);
     if (isLate) this.showBeside(window);
     else if (!previous || !this.map.hasFocus()) window.takeFocus();
     if (!data.init_focus_id) restoreFocus?.(window.element);
+  }
+
+  /** Most pop-ups close once one has chosen something. With the keyboard, one may go on choosing. */
+  private leaveByChoice(window: DialogWindow): void {
+    window.element.addEventListener('click', ({ target, detail }) => {
+      const choices = 'button:not([aria-haspopup], [aria-expanded]), [role=option]';
+      const isChosen = target instanceof Element && target.closest(choices) !== null;
+      if (isChosen && detail > 0) leaveAnswered(window.element, () => this.leave(window));
+    });
   }
 
   /** For who writes in the document, and goes on with that. */
@@ -173,11 +189,8 @@ export class DialogManager implements BuilderHost {
   /** The focus goes to the window behind, or to the document. */
   private leave(window: DialogWindow): void {
     const behind = Object.values(this.dialogs).findLast((other) => other !== window);
-    const { opener, focusedBefore } = window;
-    const origin = [opener, focusedBefore].find((element) => element && behind?.element.contains(element));
-    if (!behind) this.map.focus();
-    else if (origin instanceof HTMLElement) origin.focus();
-    else behind.element.focus();
+    if (behind) behind.returnFocus();
+    else this.map.focus();
   }
 }
 

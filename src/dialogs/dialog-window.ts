@@ -31,8 +31,8 @@ export class DialogWindow {
   readonly isPopup: boolean;
   /** What opened the pop-up, in the page or in another window. */
   readonly opener: HTMLElement | undefined;
-  /** Where the user was when it opened. */
-  readonly focusedBefore = document.activeElement;
+  /** Where the user is in it, or was last. */
+  private lastFocused: HTMLElement | undefined;
   /** Where a tab control shows its tabs. */
   readonly tabs = document.createElement('div');
   /** Where the widgets are built, before the window holds it. */
@@ -76,6 +76,7 @@ export class DialogWindow {
     element.classList.toggle('collapsed', data.collapsed === true);
     // A click beside the widgets would give the focus to the document, and the dialog's keys with it.
     element.tabIndex = -1;
+    element.addEventListener('focusin', ({ target }) => (this.lastFocused = target as HTMLElement));
     if (this.isPopup) {
       element.ariaModal = 'true';
       element.ariaLabel = nameOfOpener(this.opener) || null;
@@ -199,6 +200,12 @@ export class DialogWindow {
     // As with the Tab key, what one types takes the place of what is there.
     const { activeElement } = document;
     if (activeElement instanceof HTMLInputElement) activeElement.select();
+  }
+
+  /** The user is back from another window, or from the document. */
+  returnFocus(): void {
+    const { element, lastFocused } = this;
+    (lastFocused?.isConnected ? lastFocused : element).focus();
   }
 
   private createOverlay(): HTMLElement {

@@ -72,8 +72,7 @@ export function setupStandardButtonHandler(
     'click',
     (event) => {
       event.stopImmediatePropagation();
-      // The core closes it later, and gets what one types until then after this answer.
-      if (closingResponses.has(String(response))) builder.map.focus(builder.map.canAcceptKeyboardInput());
+      if (closingResponses.has(String(response))) builder.host?.onAnswer?.(builder);
       builder.callback('responsebutton', 'click', { id: button.id }, response);
     },
     { capture: true },
