@@ -28,7 +28,8 @@ export class CommandValues {
     const { commandName, commandValues } = answer;
     if (commandName === '.vyn:DocumentRepair') this.map.showDocumentRepair(answer);
     else if (commandName === '.vyn:CellCursor')
-      this.map.docLayer?.sheets?.onCellCursor(String(commandValues));
+      // Like each other place, it comes again after a zoom.
+      this.map.docLayer?.onMessage(`cellcursor: ${String(commandValues)}`);
     else if (toolbarCommands.includes(commandName)) {
       this.toolbar[commandName] = commandValues;
       this.map.fire('updatetoolbarcommandvalues', { commandName, commandValues });

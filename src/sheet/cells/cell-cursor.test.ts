@@ -49,6 +49,13 @@ test('the cell cursor is known in all units, and to nobody who may not edit', ()
   expect(scrolled()).toEqual([0, 0]);
 });
 
+test('the frame goes along with its cell in a zoom, also where only an answer has told of it', () => {
+  const { map, layer, receive } = openCells();
+  receive('commandvalues: {"commandName":".vyn:CellCursor","commandValues":"2560, 768, 1279, 255, 2, 3"}');
+  map.setZoom(12);
+  expect(layer.cells.cursor.corePixels).toEqual(layer.sheetGeometry!.getCellRect(2, 3));
+});
+
 test('the view follows the cursor to a cell that is not wholly in sight, and only once', () => {
   const { map, receive, scrolled } = openCells();
   const { x: width, y: height } = map.getSize();
