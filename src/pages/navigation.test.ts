@@ -2,7 +2,9 @@ import { afterEach, expect, test, vi } from 'vitest';
 import type { Permission } from '../frame/permissions';
 import { openTestDocument } from '../document/test-document';
 import { navigationFeatures } from './navigation';
-import { openTestSlides } from '../slides/test-slides';
+import { arrive } from './test-way';
+import { openTestSheet, statusOf as sheetStatusOf } from '../sheet/test-sheet';
+import { openTestSlides, statusOf } from '../slides/test-slides';
 
 afterEach(() => vi.unstubAllGlobals());
 
@@ -44,6 +46,30 @@ test('the core is told of each step, also at the ends, but not of where it went 
   );
   expect(told.map(({ selectedPart }) => selectedPart)).toEqual([1, 2, 2, 1, 0]);
 });
+
+test.each([
+  ['sheet', openTestSheet, sheetStatusOf],
+  ['slide', openTestSlides, statusOf],
+])(
+  'the page shows the %s to which the core goes back, as with a formula or Undo, also when all its news come at once',
+  async (_name, open, statusOf) => {
+    const { map, layer, socket } = open();
+    Object.assign(map, navigationFeatures);
+    const { selectedPart: before } = layer;
+    socket.delivery.hasAnswered = true;
+    socket.take();
+    map.setPart(2);
+    await vi.waitFor(() => expect(socket.sent).toContain('ping'));
+    const tell = (part: number): void => {
+      for (const message of [`setpart: part=${part}`, statusOf(part)]) layer.onMessage(message);
+    };
+    tell(2);
+    for (const message of socket.take()) if (message === 'ping') socket.delivery.onPong();
+    tell(before);
+    await arrive({ layer, socket });
+    expect(layer.selectedPart).toBe(before);
+  },
+);
 
 test('who follows somebody to another slide ends that by going elsewhere, and not by being led', () => {
   const { map, layer } = openTestSlides();

@@ -334,7 +334,8 @@ export class WayToPart {
         arrive();
         return;
       }
-      void waitForAnswer().then(arrive);
+      // By the order of what it tells: it may go elsewhere right after that.
+      app.socket!.delivery.whenAnswered(arrive);
       // As long as nobody else is here, the numbers that we know are right.
       await waitForAnswer(this.map.isAlone ? untilAnswered() : untilTold());
       // Where several are selected, only the same list proves their numbers.

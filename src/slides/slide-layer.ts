@@ -33,7 +33,7 @@ export class SlideLayer extends CanvasTileLayer {
     this.strip = new SlideStrip(map, this, this.ended.signal);
     this.scrolling = new SlideScrolling(map, this);
     const look = () => ({ part: this.selectedPart, selected: this.selectedSlides });
-    this.way = new WayToPart(map, look, this.ended.signal);
+    this.way = new WayToPart(map, look, this.ended.signal, () => this.followCore());
     // Who writes on a phone needs a larger slide than who reads.
     map.on('updatepermission', () => this.fitZoom(), this.ended.signal);
     if (mode.isMobile()) {
@@ -106,8 +106,14 @@ export class SlideLayer extends CanvasTileLayer {
     const part = readSetPart(message);
     if (part === undefined) return;
     this.way.corePart = part;
-    if (part === this.selectedPart || this.way.isUnderWay) return;
-    this.map.setPart(part, { isFromCore: true });
+    this.followCore();
+  }
+
+  /** While the user is on the way to a slide, they see that one. */
+  private followCore(): void {
+    const { corePart, isUnderWay } = this.way;
+    if (corePart === this.selectedPart || isUnderWay) return;
+    this.map.setPart(corePart, { isFromCore: true });
     this.map.fire('setpart', { selectedPart: this.selectedPart });
   }
 
