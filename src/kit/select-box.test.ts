@@ -66,6 +66,30 @@ test('follows the native element, whoever changes it, and tells nobody', async (
   expect(log).toEqual(['change 1']);
 });
 
+test('a list that one has just opened shows what the core tells then, and Enter alone changes nothing', async () => {
+  const box = attach();
+  box.setValue('2');
+  await userEvent.click(field());
+  box.setValue('3');
+  const marked = document.querySelector('[aria-selected=true].is-active')?.textContent;
+  expect([field().value, getSelection()!.toString(), marked]).toEqual(Array(3).fill('Noto Sans'));
+  await userEvent.keyboard('{Enter}');
+  expect([log, listed(), document.activeElement?.id]).toEqual([[], [], 'document']);
+});
+
+test('what one has begun to type stays when other entries come', async () => {
+  const box = attach();
+  await userEvent.click(field());
+  await userEvent.keyboard('car');
+  box.setEntries([
+    { value: '4', text: 'Gelasio' },
+    { value: '1', text: 'Carlito' },
+  ]);
+  box.setValue('4');
+  await userEvent.keyboard('l{Enter}');
+  expect([log, select.value]).toEqual([['change 1', 'chose 1'], '1']);
+});
+
 test('new entries keep the value that is still there, and attached again it is one box', () => {
   attach().setValue('2');
   const box = attach({ entries: undefined });

@@ -31,6 +31,8 @@ export class SelectBox {
   /** The options in the list, in its order. */
   private shown: HTMLOptionElement[] = [];
   private active = -1;
+  /** It was opened by a click, and the user has neither typed nor marked anything yet. */
+  private isUntouched = false;
   private returnFocusTo: EventTarget | null = null;
 
   constructor(
@@ -51,7 +53,6 @@ export class SelectBox {
 
   setEntries(entries: SelectEntry[]): void {
     const { value } = this.select;
-    this.popup?.close();
     this.fill(entries);
     this.setValue(value);
   }
@@ -107,10 +108,16 @@ export class SelectBox {
     list.addEventListener('click', this.onListClick, { signal });
   }
 
-  /** Takes over what the native element says. */
+  /** Takes over what the native element says, also when the user has just opened the list. What they have begun to choose stays. */
   private follow(): void {
-    this.input.disabled = this.select.disabled;
-    if (!this.popup) this.input.value = this.textOf(this.select.selectedOptions[0]);
+    const { input, select, popup } = this;
+    input.disabled = select.disabled;
+    if (popup && !this.isUntouched) return;
+    input.value = this.textOf(select.selectedOptions[0]);
+    if (!popup) return;
+    selectFromStart(input);
+    // The list doesn't scroll there: one may be about to click an entry.
+    this.markSelected();
   }
 
   private textOf(option: HTMLOptionElement | undefined): string {
@@ -138,6 +145,7 @@ export class SelectBox {
       this.input.focus();
       selectFromStart(this.input);
       this.open();
+      this.isUntouched = true;
     } else if (!isOnText) {
       event.preventDefault();
       this.giveUp();
@@ -157,10 +165,11 @@ export class SelectBox {
     const { key } = event;
     const isOpen = this.popup !== undefined;
     if (key === 'ArrowDown' || key === 'ArrowUp') {
+      this.isUntouched = false;
       if (isOpen) this.activate(this.active + (key === 'ArrowDown' ? 1 : -1));
       else this.open();
-    } else if (key === 'Enter') this.commit();
-    else if (key === 'Escape' && isOpen) this.giveUp();
+    } else if (key === 'Enter' && !this.isUntouched) this.commit();
+    else if (key === 'Enter' || (key === 'Escape' && isOpen)) this.giveUp();
     else return;
     event.preventDefault();
     event.stopPropagation();
@@ -169,6 +178,7 @@ export class SelectBox {
   /** Lists the entries that hold the text; without one, all of them. */
   private open(text?: string): void {
     const wanted = text?.trim().toLocaleLowerCase() ?? '';
+    this.isUntouched = false;
     this.popup ??= this.openPopup();
     this.shown = [];
     const rows: HTMLElement[] = [];
@@ -183,8 +193,14 @@ export class SelectBox {
     this.list.replaceChildren(...rows);
     this.list.hidden = rows.length === 0;
     this.popup.place();
-    const selected = this.shown.findIndex(({ selected }) => selected);
-    this.activate(wanted ? (this.options.freeEntries ? -1 : 0) : selected);
+    this.markSelected();
+    this.activate(wanted ? (this.options.freeEntries ? -1 : 0) : this.active);
+  }
+
+  private markSelected(): void {
+    const selected = this.shown.findIndex(({ value }) => value === this.select.value);
+    for (const [index, row] of this.rows.entries()) row.ariaSelected = String(index === selected);
+    this.mark(selected);
   }
 
   private openPopup(): Popup {
@@ -203,18 +219,21 @@ export class SelectBox {
     const row = document.createElement('li');
     row.role = 'option';
     row.id = `${this.listId}-${this.shown.push(option)}`;
-    row.ariaSelected = String(option.selected);
     row.textContent = this.textOf(option);
     return row;
   }
 
   private activate(index: number): void {
+    this.mark(index);
+    this.rows[this.active]?.scrollIntoView({ block: 'nearest' });
+  }
+
+  private mark(index: number): void {
     const { rows } = this;
     rows[this.active]?.classList.remove('is-active');
     this.active = Math.max(-1, Math.min(index, rows.length - 1));
     const row = rows[this.active];
     row?.classList.add('is-active');
-    row?.scrollIntoView({ block: 'nearest' });
     this.input.setAttribute('aria-activedescendant', row?.id ?? '');
   }
 
@@ -231,7 +250,8 @@ export class SelectBox {
   }
 
   private choose(option: HTMLOptionElement): void {
-    option.selected = true;
+    // The entries may have come anew since.
+    this.select.value = option.value;
     this.giveUp();
     this.select.dispatchEvent(new Event('change', { bubbles: true }));
     this.options.onSelect?.(option.value);
@@ -248,6 +268,7 @@ export class SelectBox {
 
   private onClose(): void {
     this.popup = undefined;
+    this.isUntouched = false;
     this.input.ariaExpanded = 'false';
     this.input.removeAttribute('aria-controls');
     this.input.removeAttribute('aria-activedescendant');
