@@ -36,6 +36,13 @@ test('several matches lead to the first, mark those beside it, and stay while on
   expect(searched).toHaveBeenLastCalledWith({ originalPhrase: 'so what', count: 0 });
 });
 
+test('matches where one is are marked, and one goes nowhere, as that would take the keyboard out of a dialog', () => {
+  const { map, layer, receive, marks } = openSlides();
+  const here = layer.selectedPart;
+  receive(answer([here, line], [here, '1500, 3000, 600, 300'], [here + 1, line]));
+  expect([vi.mocked(map.setPart).mock.calls, marks()]).toEqual([[], 2]);
+});
+
 test('an answer without matches is told and leaves nothing', () => {
   const { receive, searched, marks } = openSlides();
   receive(answer());

@@ -161,7 +161,8 @@ export class SearchResults {
 
   private goToPart(part: number): void {
     if (app.file.fileBasedView) this.map.docLayer?.slides?.scrolling.goTo(part);
-    else this.map.setPart(part);
+    // Who searches in a dialog of the core stays there.
+    else if (part !== this.layer.selectedPart) this.map.setPart(part);
   }
 
   private mark(results: SearchResult[]): void {
