@@ -14,8 +14,9 @@ export function closeGaps({ parentElement: box }: HTMLElement): void {
   closeGaps(box);
 }
 
-/** Some widgets have a wrapper without a class. */
-const boxes = '.cell, .row, .vertical, .ui-grid, .ui-grid td, .ui-grid tr, div:not([class])';
+/** Some widgets have a wrapper without a class, or with none left after it was blank. */
+const boxes =
+  '.cell, .row, .vertical, .ui-grid, .ui-grid td, .ui-grid tr, .is-blank, div:is(:not([class]), [class=""])';
 const blank = '.hidden, .is-blank, td:empty';
 
 /** Scrolls a list to one of its entries. What is around the list stays where the user has it. */

@@ -61,6 +61,17 @@ test('tool buttons run commands, and show what the core says about them', async 
   ]);
 });
 
+test('a button that the core hides leaves no gap, and comes back each time', () => {
+  const { builder } = showWidgets([
+    { type: 'container', children: [{ type: 'pushbutton', id: 'more', text: 'More' }] },
+  ]);
+  const isGone = ['hide', 'show', 'hide', 'show'].map((type) => {
+    builder.executeAction(document.body, { control_id: 'more', action_type: type });
+    return find('#more').parentElement!.matches('.is-blank');
+  });
+  expect(isGone).toEqual([true, false, true, false]);
+});
+
 test("an arrow opens the core's menu and closes it, unless it is closed already", () => {
   const { events } = showWidgets([toolbox(tool('.vyn:Spacing', { dropdown: true }))]);
   const arrow = find('.arrowbackground');
