@@ -177,6 +177,7 @@ export class TileRequests {
   cancelTiles(): void {
     if (!this.map.docLoaded) return;
     app.socket?.sendMessage('canceltiles');
+    this.map.fire('picturesdropped');
     this.askedMs.clear();
     let count = 0;
     for (const tile of this.store.tiles.values()) {

@@ -273,6 +273,8 @@ export interface MapEvents {
    * to another place.
    */
   othersmoved: Band | void;
+  /** The core drops all pictures that it has yet to send, of tiles and of parts. */
+  picturesdropped: void;
   /** The picture of a part, or of an area in one, that somebody asked for under this id. */
   tilepreview: {
     tile?: DecodedImage;

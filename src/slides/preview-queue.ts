@@ -11,7 +11,7 @@ const patienceMs = 2000;
 export class PreviewQueue {
   /** The ids of those that wait. What to ask for is looked up last, since slides move meanwhile. */
   private readonly waiting = new Set<string>();
-  private onFly = 0;
+  private readonly onFly = new Set<string>();
   /** Of the last request or answer. */
   private lastSignMs = 0;
   private timer: ReturnType<typeof setTimeout> | undefined;
@@ -20,7 +20,8 @@ export class PreviewQueue {
     private readonly map: DocumentMap,
     private readonly write: (preview: PartPreview) => string,
   ) {
-    map.on('tilepreview', () => this.onAnswer());
+    map.on('tilepreview', ({ id }) => this.onAnswer(id));
+    map.on('picturesdropped', () => this.askAgain());
     map.on('docloaded', ({ status }) => {
       // The strip asks again by itself, as far as one sees it.
       if (!status) this.reset();
@@ -34,8 +35,8 @@ export class PreviewQueue {
     this.waiting.add(id);
   }
 
-  private onAnswer(): void {
-    this.onFly = Math.max(0, this.onFly - 1);
+  private onAnswer(id: string): void {
+    this.onFly.delete(id);
     this.lastSignMs = Date.now();
     this.process();
   }
@@ -44,23 +45,30 @@ export class PreviewQueue {
   private reset(): void {
     clearTimeout(this.timer);
     this.waiting.clear();
-    this.onFly = 0;
+    this.onFly.clear();
+  }
+
+  /** Behind the tiles that the page turns to. */
+  private askAgain(): void {
+    for (const id of this.onFly) this.waiting.add(id);
+    this.onFly.clear();
+    queueMicrotask(() => this.process());
   }
 
   private process(): void {
     clearTimeout(this.timer);
-    if (this.onFly > fewOnFly && Date.now() - this.lastSignMs >= patienceMs) this.onFly = 0;
-    if (this.onFly <= fewOnFly) this.sendNext();
+    if (this.onFly.size > fewOnFly && Date.now() - this.lastSignMs >= patienceMs) this.onFly.clear();
+    if (this.onFly.size <= fewOnFly) this.sendNext();
     if (this.waiting.size > 0) this.timer = setTimeout(() => this.process(), patienceMs);
   }
 
   private sendNext(): void {
     for (const id of this.waiting) {
-      if (this.onFly >= mostOnFly) return;
+      if (this.onFly.size >= mostOnFly) return;
       this.waiting.delete(id);
       const preview = this.map.previews[id];
       if (!preview || !this.isWanted(preview)) continue;
-      this.onFly += 1;
+      this.onFly.add(id);
       this.lastSignMs = Date.now();
       app.socket?.sendMessage(this.write(preview));
     }

@@ -22,8 +22,8 @@ function openPreviews(docType: DocumentType = 'presentation', widthTwips = 28000
       .filter((message) => message.startsWith('tile '))
       .map((message) => Number(/part=(\d+)/.exec(message)![1]));
   };
-  const answer = (): void => map.fire('tilepreview', { id: 'slide 0', docType });
-  return { map, socket, ask, asked, answer };
+  const answer = (part = 0): void => map.fire('tilepreview', { id: `slide ${part}`, docType });
+  return { map, layer, socket, ask, asked, answer };
 }
 
 test.each([
@@ -55,12 +55,12 @@ test('three requests are under way, and others follow when all but one of them a
   const { ask, asked, answer } = openPreviews();
   ask(0, 1, 2, 3, 4, 4);
   expect(await asked()).toEqual([0, 1, 2]);
-  answer();
+  answer(0);
   expect(await asked()).toEqual([]);
-  answer();
+  answer(1);
   expect(await asked()).toEqual([3, 4]);
   ask(4);
-  for (let answers = 0; answers < 5; answers += 1) answer();
+  for (const part of [2, 3, 4]) answer(part);
   expect(await asked()).toEqual([4]);
 });
 
@@ -84,6 +84,15 @@ test('a slide that is out of sight when its turn comes is left out', async () =>
   ask(0, 1, 2, 3);
   expect(await asked()).toEqual([0, 2, 3]);
   expect(isPreviewVisible).toHaveBeenCalledWith(1, true);
+});
+
+test('what the core drops along with the tiles is asked for again', async () => {
+  const { layer, ask, asked, answer } = openPreviews();
+  ask(0, 1, 2, 3);
+  expect(await asked()).toEqual([0, 1, 2]);
+  answer(0);
+  layer.tileRequests.cancelTiles();
+  expect(await asked()).toEqual([3, 1, 2]);
 });
 
 test('a lost connection takes all requests along', async () => {

@@ -77,3 +77,14 @@ test('a picture that was painted while slides moved is asked for anew', async ()
     expect(asked).toEqual(new Set([0, 1, 2]));
   });
 });
+
+test('a slide that has changed shows that, also after others have come or gone', async () => {
+  const slides = openTestSlides(false, statusOf(0, 'ab'));
+  await takeAsked(slides);
+  slides.layer.onMessage(statusOf(0, 'abc'));
+  await takeAsked(slides);
+  await sendPicture(slides, 0, 0);
+  expect(hasPicture()).toEqual([true, false, false]);
+  // The core would not send the same picture twice.
+  expect(await takeAsked(slides)).not.toContain(0);
+});

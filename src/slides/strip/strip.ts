@@ -21,8 +21,6 @@ export class SlideStrip {
   private readonly nextPlace = document.createElement('div');
   private thumbnails: Thumbnail[] = [];
   private created = 0;
-  /** Grows whenever slides come, go or move. */
-  private listVersion = 0;
   private axis: Axis = 'y';
   private scrolled = 0;
   private scrollTimer: ReturnType<typeof setTimeout> | undefined;
@@ -108,7 +106,6 @@ export class SlideStrip {
       return;
     }
     this.thumbnails = now;
-    this.listVersion += 1;
     this.nextPlace.remove();
 
     const kept = new Set(now);
@@ -151,8 +148,7 @@ export class SlideStrip {
 
   private request(thumbnail: Thumbnail | undefined): void {
     if (!thumbnail) return;
-    thumbnail.isFetched = true;
-    thumbnail.askedInList = this.listVersion;
+    thumbnail.expectPicture();
     const part = this.thumbnails.indexOf(thumbnail);
     const side = mode.isMobile() ? 60 : mode.isTablet() ? 120 : 180;
     this.map.getPreview(thumbnail.id, part, side, side);
@@ -162,9 +158,9 @@ export class SlideStrip {
     const index = this.thumbnails.findIndex((thumbnail) => thumbnail.id === id);
     const thumbnail = this.thumbnails[index];
     if (!thumbnail || !tile) return;
-    if (part === index && thumbnail.askedInList === this.listVersion) thumbnail.show(tile);
+    if (part === index) thumbnail.show(tile);
     else {
-      // Slides have moved since we asked by number, and this may show another one.
+      // The slide has moved since we asked by number, and this may show another one.
       tile.close();
       this.request(thumbnail);
     }

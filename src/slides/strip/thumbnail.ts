@@ -10,10 +10,9 @@ export class Thumbnail {
   readonly image = document.createElement('img');
   /** The picture was asked for, and comes or is there. */
   isFetched = false;
-  /** Which list of slides was known when the picture was asked for. */
-  askedInList = 0;
   private address = '';
-  private shownMs = -Infinity;
+  /** A picture that is on its way is yet to be shown. */
+  private shownMs = Infinity;
 
   constructor(
     /** Under this the picture is asked for. */
@@ -55,6 +54,11 @@ export class Thumbnail {
   turn(isPortrait: boolean): void {
     markOrientation(this.image, 'preview-img', isPortrait);
     markOrientation(this.frame, 'preview-frame', isPortrait);
+  }
+
+  expectPicture(): void {
+    this.isFetched = true;
+    this.shownMs = Infinity;
   }
 
   /** The page shows it as it came, and has no use for the decoded one. */
