@@ -31,7 +31,7 @@ test("the browser's tab has the document's name, and the field has a label in th
 });
 
 test('shows the name that the host gives, and offers that of the file to whoever may change it', () => {
-  const { field, press } = openName(writable);
+  const { field, press, onGotFocus } = openName(writable);
   expect([field.value, field.hidden, field.title]).toEqual([
     'Quarterly figures',
     false,
@@ -41,6 +41,16 @@ test('shows the name that the host gives, and offers that of the file to whoever
   expect([field.value, field.value.slice(0, field.selectionEnd!)]).toEqual(['q3.ods', 'q3']);
   press('Escape');
   expect(field.value).toBe('Quarterly figures');
+  // Bars leave the keyboard where it is.
+  field.focus();
+  field.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  expect(document.activeElement).toBe(field);
+  document.body.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  expect([field.value, document.activeElement, onGotFocus.mock.calls.length]).toEqual([
+    'Quarterly figures',
+    document.body,
+    2,
+  ]);
   expect(openName({}).field.disabled).toBe(true);
 });
 

@@ -21,6 +21,7 @@ export class DocumentNameInput implements Control {
     field.addEventListener('input', () => this.fit());
     field.addEventListener('blur', () => this.showName());
     field.addEventListener('keydown', (event) => this.onDocumentNameKeyPress(event));
+    window.addEventListener('pointerdown', (event) => this.onPress(event), { capture: true });
     map.on('doclayerinit', () => this.onDocLayerInit());
     map.on('wopiprops', (properties) => this.onWopiProps(properties));
     this.showName();
@@ -110,6 +111,16 @@ export class DocumentNameInput implements Control {
     if (event.key === 'Enter') this.documentNameConfirm();
     else if (event.key !== 'Escape') return;
     event.preventDefault();
+    this.leave();
+  }
+
+  /** A press elsewhere ends it, too. Most bars and menus would leave the keyboard here, and one would write on in the name. */
+  private onPress({ target }: Event): void {
+    const { field } = this;
+    if (field && document.activeElement === field && target !== field) this.leave();
+  }
+
+  private leave(): void {
     this.field?.blur();
     this.map.onGotFocus();
   }
