@@ -116,6 +116,29 @@ test('a new comment stays with its cell, whichever way one goes on', async ({ ed
     .toMatch(/"B3":.*About B3[^]*"B4":.*About B4[^]*Sales/);
 });
 
+test('who comments on a cell after scrolling away sees both', async ({ editor }) => {
+  const { page, core } = editor;
+  await core.writeFile(
+    'Plain.sheet',
+    JSON.stringify({ sheets: [{ name: 'Costs', cells: { B3: '12', B300: '1' } }] }),
+  );
+  await editor.open('Plain.sheet');
+  const before = await findCell(page, 1, 2);
+  await page.mouse.click(before.x, before.y);
+  await editor.isAtRest();
+  await page.mouse.wheel(0, 3000);
+  await expect.poll(async () => (await findCell(page, 1, 2)).y).toBeLessThan(0);
+  await editor.press('Control+Alt+c');
+  await editor.type('Is it so much?');
+  await expect(async () => {
+    const { x, y } = await findCell(page, 1, 2);
+    const box = (await page.locator('.mivo-annotation.is-shown').boundingBox())!;
+    expect(y).toBeGreaterThan(0);
+    expect(Math.abs(box.y - y)).toBeLessThan(20);
+    expect(Math.abs(box.x - x)).toBeLessThan(60);
+  }).toPass();
+});
+
 test('a comment that got lost with the connection waits until one has shown its cell', async ({ editor }) => {
   const { page, core } = editor;
   await core.writeFile('Plain.sheet', JSON.stringify({ sheets: [{ name: 'Costs', cells: { B3: '12' } }] }));

@@ -655,4 +655,34 @@ test.describe('on an upright tablet', () => {
     await expect(page.getByRole('dialog').getByLabel('Comment')).toBeFocused();
     await expect(page.locator('#comment-container-new')).toBeHidden();
   });
+
+  test('after a look at a thread and its menu, one writes on in the text', async ({ editor, page }) => {
+    await openText(editor);
+    await editor.press('Control+Alt+C');
+    await editor.type('Why?');
+    await page.getByRole('dialog').getByRole('button', { name: 'Save' }).tap();
+    for (const entry of ['Reply', 'Modify']) {
+      await page.getByRole('button', { name: /^Comment: / }).tap();
+      await choose(editor, 'Why?', entry);
+      await page.getByRole('button', { name: 'Cancel' }).tap();
+      await editor.type(` ${entry} `);
+    }
+    await editor.press('Control+s');
+    await expect.poll(() => editor.core.readFile('Text.text')).toContain(' Reply  Modify ');
+  });
+
+  test('who comments after scrolling away sees what the comment is about', async ({ editor, page }) => {
+    await openText(editor, 'one two three\n'.repeat(150));
+    await editor.press('Control+Home');
+    await editor.isAtRest();
+    await page.evaluate(() => mivo.Map.THIS!.fire('scrollto', { x: 0, y: 2500 }));
+    const isCaretInSight = (): Promise<boolean> =>
+      page.evaluate(() => {
+        const map = mivo.Map.THIS!;
+        return map.getBounds().contains(map.docLayer!.ownCaret.bounds!);
+      });
+    await expect.poll(isCaretInSight).toBe(false);
+    await page.evaluate(() => mivo.Map.THIS!.insertComment());
+    await expect.poll(isCaretInSight).toBe(true);
+  });
 });

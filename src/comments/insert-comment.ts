@@ -29,6 +29,7 @@ export const commentFeatures = {
     const comment = (isPlaceKnown && findInCell(comments)) || comments.add(createRecord(this, comments));
     if (!comment) return;
     comment.isStray = comment.needsSelection && comments.place.isLost;
+    showPlace(comments);
     if (comments.docLayer.isSpreadsheet()) comment.showBesideCell();
     const { commands } = comments;
     commands.modify(comment.box, addBelow(comment.data.text, commands.draft));
@@ -42,6 +43,13 @@ export const commentFeatures = {
     this.uiManager.setSavedState('ShowResolved', isShown);
   },
 };
+
+/** What the comment is about may be out of view. Beside a text, the view goes to the box, which is at the same height. */
+function showPlace({ docLayer: { sheets, ownCaret }, place }: Comments): void {
+  if (place.isLost) return;
+  if (sheets) sheets.cells.view.showCursor();
+  else if (!mode.isDesktop()) ownCaret.showInView();
+}
 
 function createRecord(map: DocumentMap, comments: Comments): CommentRecord {
   const { x, y } = comments.docLayer.latLngToTwips(map.getBounds().getNorthWest());
