@@ -498,8 +498,11 @@ export class CommentBox {
     event.stopPropagation();
     const { target } = event;
     if (target instanceof HTMLTextAreaElement && target.scrollHeight > target.clientHeight) return;
+    // Beside a cell, a long comment scrolls by itself.
+    const { docLayer } = this.comments;
+    if (docLayer.isSpreadsheet() && this.wrapper.scrollHeight > this.wrapper.clientHeight) return;
     event.preventDefault();
-    this.comments.docLayer.map.getContainer().dispatchEvent(new WheelEvent(event.type, event));
+    docLayer.map.getContainer().dispatchEvent(new WheelEvent(event.type, event));
   }
 }
 

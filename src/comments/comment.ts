@@ -16,6 +16,8 @@ const leastWidthCorePixels = 3;
 const markerSizeCssPixels = 26;
 /** The pointer gets from a cell onto its box. */
 const overlapCssPixels = 3;
+/** A pointer that only crosses a cell gets on to the next one in that time, which the box would lie over. */
+const restMs = 300;
 /** The pointer gets from the cell to its box in that time, even across the corner of another cell. */
 const timeToReachBoxMs = 400;
 
@@ -37,7 +39,8 @@ export class Comment extends CanvasSection {
   /** In a panel or a pop-up. */
   private copies: CommentBox[] = [];
   private marker: SlideMarker | undefined;
-  private leaving: ReturnType<typeof setTimeout> | undefined;
+  /** In a sheet, until the box shows or goes. */
+  private hovering: ReturnType<typeof setTimeout> | undefined;
 
   constructor(
     public data: CommentRecord,
@@ -52,7 +55,7 @@ export class Comment extends CanvasSection {
   }
 
   override onRemove(): void {
-    clearTimeout(this.leaving);
+    clearTimeout(this.hovering);
     for (const box of this.boxes) box.remove();
     this.marker?.hide();
   }
@@ -288,7 +291,11 @@ export class Comment extends CanvasSection {
 
   override onClick(point: Pair, event: PointerInput): void {
     const { docLayer } = this;
-    if (docLayer.isSpreadsheet()) return;
+    if (docLayer.isSpreadsheet()) {
+      // One works in the cell.
+      if (mode.isDesktop()) clearTimeout(this.hovering);
+      return;
+    }
     const [left, top] = this.position;
     // The uppermost of those there hears of the click, whatever it was on.
     const comment = docLayer.isText() ? this.comments.findAt([left + point[0], top + point[1]]) : this;
@@ -306,17 +313,18 @@ export class Comment extends CanvasSection {
     if (mode.isDesktop() || this.containerObject.draggingSomething) return;
     const { docLayer } = this;
     if (mode.isMobile() && !docLayer.isSpreadsheet() && !docLayer.isText()) this.comments.openPanel(this);
-    this.onMouseEnter();
+    this.read();
     this.onClick(point, event);
   }
 
   override onMouseEnter(): void {
-    this.read();
+    clearTimeout(this.hovering);
+    this.hovering = setTimeout(() => this.read(), restMs);
   }
 
   /** In a sheet, where the box only stands beside its cell while somebody is there with the pointer or the keyboard. */
   read(): void {
-    clearTimeout(this.leaving);
+    clearTimeout(this.hovering);
     if (!this.reactsToHover()) return;
     const { selectedComment } = this.comments;
     if (selectedComment?.isEdit) return;
@@ -327,9 +335,9 @@ export class Comment extends CanvasSection {
 
   /** Without a point, the pointer has left the canvas, perhaps for the box. */
   override onMouseLeave(point: Pair | undefined): void {
-    if (!point) return;
-    clearTimeout(this.leaving);
-    this.leaving = setTimeout(() => this.hideUnlessRead(), timeToReachBoxMs);
+    if (!point && this.existingBox?.isShown) return;
+    clearTimeout(this.hovering);
+    this.hovering = setTimeout(() => this.hideUnlessRead(), timeToReachBoxMs);
   }
 
   private hideUnlessRead(): void {
@@ -355,7 +363,7 @@ export class Comment extends CanvasSection {
     if (!data.cellPos || !room || mode.isMobile()) return;
     if (box.container.parentElement !== room) {
       room.append(box.container);
-      box.container.addEventListener('mouseenter', () => clearTimeout(this.leaving));
+      box.container.addEventListener('mouseenter', () => clearTimeout(this.hovering));
       for (const type of ['mouseleave', 'focusout'] as const)
         box.container.addEventListener(type, () => this.onBoxLeft());
     }
@@ -380,9 +388,9 @@ export class Comment extends CanvasSection {
 
   /** The document does not hear of a pointer that leaves the box. */
   private onBoxLeft(): void {
-    clearTimeout(this.leaving);
+    clearTimeout(this.hovering);
     // Only then does the browser know which element has the focus.
-    this.leaving = setTimeout(() => this.hideUnlessRead());
+    this.hovering = setTimeout(() => this.hideUnlessRead());
   }
 
   /** The pointer may have left the box for it. */
