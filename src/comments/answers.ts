@@ -1,7 +1,8 @@
 import { showSnackbar } from '../kit/snackbar';
 import type { Comment } from './comment';
 import type { Comments } from './comments';
-import { changeId, readChange, readComment, type CoreRecord } from './records';
+import type { SentText } from './sent-texts';
+import { changeId, readChange, readComment, type CommentRecord, type CoreRecord } from './records';
 
 /** What the core says of a comment, or of a tracked change. */
 export interface CommentAnswer {
@@ -17,33 +18,37 @@ export function applyAnswer(comments: Comments, { comment, redline }: CommentAns
   const data = told ?? (isGoing && comments.list.get(changeId(redline.index))?.data);
   if (!core || !data) return;
   const existing = comments.list.get(data.id);
-  // Often only the first comment of a thread is marked as done with.
-  if (core.action === 'Modify') comments.list.followResolved(data);
   let root = comments.list.rootOf(data.id);
   const wasRead = core.action === 'Remove' && isOpenInPanel(data.id);
-  const isOurs = core.action !== 'Remove' && comments.commands.sent.confirm(data);
+  const ours = core.action === 'Remove' ? undefined : comments.commands.sent.confirm(data);
   switch (core.action) {
     case 'Add':
       // The comment may have been deleted while its user wrote in it, and is now back.
       if (existing) existing.setData(data);
-      else root = addComment(comments, comments.add(data), isOurs);
+      else root = addComment(comments, comments.add(data), ours);
       break;
     case 'Remove':
       root = removeComment(comments, existing);
       break;
     case 'Modify':
     case 'Resolve':
-      existing?.setData(data);
-      comments.list.reorder();
-      comments.leaveHidden();
+      if (existing) changeComment(comments, existing, data);
+      if (!ours) comments.commands.offerReplaced(data);
       break;
     default:
       return;
   }
   comments.section.layout();
   comments.threadPopup.refresh(root);
-  if (mode.isMobile() && (app.phonePanelShows === 'comments' || isOurs))
-    comments.openPanel(isOurs || wasRead ? root : undefined);
+  if (!mode.isMobile()) return;
+  // Who has saved a comment sees it, unless they write on in the document already, or read another thread.
+  const isOpen = app.phonePanelShows === 'comments';
+  const isNext = ours !== undefined && (isOpen ? !isAnyOpenInPanel() : !hasGoneOn(ours));
+  if (isOpen || isNext) comments.openPanel(isNext || wasRead ? root : undefined);
+}
+
+function hasGoneOn({ sentCount }: SentText): boolean {
+  return app.socket!.delivery.sentCount > sentCount;
 }
 
 /** The phone's panel shows the thread that begins with this comment. */
@@ -52,14 +57,24 @@ function isOpenInPanel(id: string): boolean {
   return Boolean(row?.querySelector(':scope > .ui-content.is-level'));
 }
 
+function isAnyOpenInPanel(): boolean {
+  return document.querySelector('#mobile-wizard [id^=comment] > .ui-content.is-level') !== null;
+}
+
 /** Only the comment that was just saved here is selected: others go on where they are. */
-function addComment(comments: Comments, comment: Comment | undefined, isOurs: boolean): Comment | undefined {
+function addComment(
+  comments: Comments,
+  comment: Comment | undefined,
+  ours: SentText | undefined,
+): Comment | undefined {
   if (!comment) return undefined;
-  if (isOurs && comments.isShown(comment)) {
-    comments.threadPopup.goOnTo(comment);
-    // Its writer has it in view, or has gone on elsewhere.
-    comments.selectById(comment.data.id);
-  } else if (isOurs && comments.docLayer.isText()) tellOfHidden(comments);
+  const { selectedComment } = comments;
+  if (ours && comments.isShown(comment)) {
+    comments.threadPopup.goOnTo(comment, ours.data.id);
+    // Its writer has it in view, or has gone on elsewhere, perhaps to another comment.
+    if (!selectedComment || (selectedComment.data.change && !selectedComment.isEdit))
+      comments.selectById(comment.data.id);
+  } else if (ours && comments.docLayer.isText()) tellOfHidden(comments);
   return comments.list.rootOf(comment.data.id);
 }
 
@@ -72,6 +87,16 @@ function tellOfHidden(comments: Comments): void {
     actionLabel: _('Show'),
     onAction: () => map.showResolvedComments(true),
   });
+}
+
+function changeComment(comments: Comments, comment: Comment, data: CommentRecord): void {
+  const isTurned = comment.data.resolved !== data.resolved;
+  comment.setData(data);
+  comments.list.reorder();
+  // Its answers are done with by that, or open again.
+  const thread = isTurned ? comments.list.threadOf(data.id) : [];
+  for (const { boxes } of thread) for (const box of boxes) box.setData(box.data);
+  comments.leaveHidden();
 }
 
 function removeComment(comments: Comments, comment: Comment | undefined): Comment | undefined {

@@ -247,8 +247,8 @@ export class CommentBox {
   }
 
   private fill(): void {
-    const { author, dateTime, text, resolved, change } = this.data;
-    const { docLayer } = this.comments;
+    const { author, dateTime, text, change } = this.data;
+    const { docLayer, list } = this.comments;
     // The author alone would not tell the comments apart.
     const name = [author, change?.description, text].filter(Boolean).join(', ');
     const color = this.comments.authors.colorOf(author);
@@ -265,7 +265,7 @@ export class CommentBox {
     }
     this.author.textContent = author;
     this.date.textContent = formatDate(dateTime);
-    this.resolved.textContent = resolved ? _('Resolved') : '';
+    this.resolved.textContent = list.isResolved(this.data) ? _('Resolved') : '';
     if (change && this.caption.textContent !== change.description)
       this.caption.textContent = change.description;
     this.avatar.replaceChildren(this.createAvatar());
@@ -423,6 +423,13 @@ export class CommentBox {
       this.editing.bringBack(text);
     }
     this.show();
+  }
+
+  /** A text of this comment has arrived, and somebody else's has replaced it, which is there to be read. */
+  bringBackReplaced(text: string): void {
+    this.bringBack(text, false);
+    this.textBefore = text;
+    this.updateContent();
   }
 
   reply(): void {

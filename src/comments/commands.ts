@@ -1,3 +1,4 @@
+import { isUndo } from '../channel/message-kinds';
 import type { CommandArguments } from '../map/command-sender';
 import { showSnackbar } from '../kit/snackbar';
 import type { CommentBox } from './box';
@@ -99,7 +100,7 @@ export class CommentCommands {
     if (data.id === unsavedId || this.comments.list.isGone(data.id)) return this.insert(data, text);
     if (!this.change(data, text)) return false;
     this.sent.add({ text, kind: 'comment', data });
-    this.finish();
+    this.finish(data.id);
     return true;
   }
 
@@ -127,7 +128,7 @@ export class CommentCommands {
     // Where there is no room for its box, nobody has told yet.
     if (data.id !== unsavedId && !this.comments.list.get(data.id)) showSnackbar({ text: goneNotice() });
     this.comments.remove(data.id);
-    this.finish();
+    this.finish(data.id);
     return true;
   }
 
@@ -164,7 +165,7 @@ export class CommentCommands {
     const args = { Id: { type: 'string', value: id }, Text: { type: 'string', value: text } };
     if (!this.send(command, args)) return false;
     this.sent.add({ text, kind: 'reply', data });
-    this.finish();
+    this.finish(data.id);
     return true;
   }
 
@@ -178,7 +179,7 @@ export class CommentCommands {
   }
 
   /** A text that has not arrived is open again, without taking the keyboard from anybody. */
-  private bringBack({ text, kind, data }: Omit<SentText, 'author'>): void {
+  private bringBack({ text, kind, data }: Pick<SentText, 'text' | 'kind' | 'data'>): void {
     const { comments } = this;
     const existing = comments.list.get(data.id);
     const comment = existing ?? comments.add({ ...data, parent: '0' });
@@ -194,6 +195,18 @@ export class CommentCommands {
     else if (isReply) this.reply(box, text);
     else this.modify(box, text);
     comments.section.layout();
+  }
+
+  /** Others have saved the comment at the same moment, and only their text is there. The one from here is open again. */
+  offerReplaced(data: CommentRecord): void {
+    const { comments, sent } = this;
+    const { map } = comments.docLayer;
+    const isByOthers = !map.isAlone && !app.socket!.delivery.hasJustDone(isUndo);
+    const replaced = isByOthers ? sent.takeReplaced(data) : undefined;
+    const box = comments.list.get(data.id)?.box;
+    if (!replaced || !box) return;
+    if (mode.isDesktop()) box.bringBackReplaced(replaced.text);
+    else this.modify(box, replaced.text, overtakenNotice());
   }
 
   private keepDraft({ data, notice }: Comment, text: string): void {
@@ -302,8 +315,10 @@ export class CommentCommands {
     return part < 0 ? selectedPart : part;
   }
 
-  private finish(): void {
-    this.comments.unselect();
-    this.comments.focusDocument();
+  /** Who writes in another comment by now has that selected. */
+  private finish(id?: string): void {
+    const { comments } = this;
+    if (!id || comments.list.rootOf(id) === comments.selectedComment) comments.unselect();
+    comments.focusDocument();
   }
 }

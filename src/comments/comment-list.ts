@@ -43,6 +43,11 @@ export class CommentList<Listed extends ListedComment> {
 
   // ---- Threads ----------------------------------------------------------------------------------------------
 
+  /** Answers are done with when the first comment is. Often only that one is marked. */
+  isResolved({ id, resolved }: CommentRecord): boolean {
+    return resolved || (this.rootOf(id)?.data.resolved ?? false);
+  }
+
   /** In the order of their places, each with its first comment first. */
   get threads(): readonly Listed[][] {
     return this.findOrder().threads;
@@ -89,11 +94,6 @@ export class CommentList<Listed extends ListedComment> {
 
   remove(comment: Listed): void {
     this.setAll(withoutEntry(this.all, comment));
-  }
-
-  /** An answer is done with when what it answers is. */
-  followResolved(data: CommentRecord): void {
-    if (this.get(data.parent)?.data.resolved) data.resolved = true;
   }
 
   /**

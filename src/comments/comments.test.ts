@@ -103,8 +103,10 @@ test('a thread that is resolved is gone until one wants to see such, also if onl
   expect(shown()).toEqual(['1', '2', '3']);
   receive('statechanged: .vyn:ShowResolvedAnnotations=false');
   tell('Resolve', '3', { resolved: 'true' });
+  // Its answers are open again with it.
   tell('Resolve', '1');
-  expect(shown()).toEqual(['1']);
+  expect(shown()).toEqual(['1', '2']);
+  expect(comments.list.get('2')!.box.container.textContent).not.toContain('Resolved');
 });
 
 test('answers of a hidden thread stay hidden when the text moves', () => {
@@ -114,6 +116,71 @@ test('answers of a hidden thread stay hidden when the text moves', () => {
   ]);
   tell('Modify', '2', { parent: '1', anchorPos: '1500, 6000, 0, 300' });
   expect(comments.list.all.some((comment) => comments.isShown(comment))).toBe(false);
+});
+
+test('whose text is replaced by one that was saved at the same moment is told, and has it open again', () => {
+  const { comments, map, receive, tell } = openTestComments([describe('1')]);
+  receive(
+    'viewinfo: [{"id":0,"userid":"0","username":"Me","color":0},{"id":1,"userid":"1","username":"Ann","color":0}]',
+  );
+  const { box } = comments.list.get('1')!;
+  document.body.append(box.container);
+  box.setCollapsed(false);
+  comments.commands.modify(box);
+  field().value = 'Mine';
+  press('Save');
+  tell('Modify', '1', { text: 'Mine' });
+  // It has only moved.
+  tell('Modify', '1', { text: 'Mine', anchorPos: '1500, 6000, 0, 300' });
+  expect(comments.isAnyBegun).toBe(false);
+  tell('Modify', '1', { text: 'Theirs' });
+  expect([map.isAlone, field().value, box.container.textContent]).toEqual([
+    false,
+    'Mine',
+    expect.stringMatching(/Others have changed this comment.*Theirs/),
+  ]);
+});
+
+test('who has gone on to another comment stays there when their own one arrives', () => {
+  const { comments, map, tell } = openTestComments([describe('1')]);
+  map.insertComment();
+  field().value = 'Mine';
+  press('Save');
+  comments.select('1');
+  comments.commands.reply(comments.list.get('1')!.box);
+  const onOpen = vi.fn();
+  map.on('mobilewizardpopup', onOpen);
+  tell('Add', '2', { text: 'Mine', author: 'Me' });
+  expect([comments.selectedComment?.data.id, onOpen.mock.calls]).toEqual(['1', []]);
+});
+
+test('a cell shows its comment when the pointer rests there, and not to one who only crosses it', () => {
+  const { comments } = openTestComments([describe('1', { cellPos: '0, 0, 1200, 300' })], 'spreadsheet');
+  const comment = comments.list.get('1')!;
+  vi.useFakeTimers();
+  comment.onMouseEnter();
+  vi.advanceTimersByTime(150);
+  comment.onMouseLeave([2000, 0]);
+  vi.advanceTimersByTime(5000);
+  expect(comments.selectedComment).toBeUndefined();
+  comment.onMouseEnter();
+  vi.advanceTimersByTime(500);
+  vi.useRealTimers();
+  expect(comments.selectedComment).toBe(comment);
+});
+
+test('a comment stays where it is until a double click on one of its words is over', () => {
+  const { comments } = openTestComments([describe('1')]);
+  const { container } = comments.list.get('1')!.box;
+  vi.useFakeTimers();
+  for (let click = 1; click <= 2; click += 1) {
+    container.querySelector<HTMLElement>('.mivo-annotation-content')!.click();
+    vi.advanceTimersByTime(200);
+    expect(comments.selectedComment).toBeUndefined();
+  }
+  vi.advanceTimersByTime(200);
+  vi.useRealTimers();
+  expect(comments.selectedComment?.data.id).toBe('1');
 });
 
 test('a comment that comes back while its user writes in it is changed, and not added again', () => {

@@ -10,15 +10,7 @@ import { CommentSection } from './comment-section';
 import { CommentCommands } from './commands';
 import { findInCell, followPlace } from './insert-comment';
 import { MeantPlace } from './meant-place';
-import {
-  changeId,
-  unsavedId,
-  followResolved,
-  readChange,
-  readComment,
-  type CommentRecord,
-  type CoreRecord,
-} from './records';
+import { changeId, unsavedId, readChange, readComment, type CommentRecord, type CoreRecord } from './records';
 import { ThreadPopup } from './thread-popup';
 import { getCommentWizardStructure } from './tree';
 
@@ -54,8 +46,6 @@ export class Comments {
     signal.addEventListener('abort', () => (map.comments = undefined));
 
     map.on('comments', (comments) => this.importComments(comments), signal);
-    // A new comment is about what has been selected until now.
-    map.on('placeleft', () => this.list.get(unsavedId)?.existingBox?.leave(), signal);
     map.on('trackedchanges', (changes) => this.importChanges(changes), signal);
     map.on('commentplaces', (places) => this.onPlaces(places), signal);
     map.on('commentanswer', (answer) => applyAnswer(this, answer), signal);
@@ -64,6 +54,8 @@ export class Comments {
     map.on('RedlineAccept', ({ id }) => this.commands.decide(id, 'Accept'), signal);
     map.on('RedlineReject', ({ id }) => this.commands.decide(id, 'Reject'), signal);
     map.on('turntodocument', () => this.unselect(), signal);
+    // A new comment is about what has been selected until now.
+    map.on('placeleft', () => this.list.get(unsavedId)?.existingBox?.leave(), signal);
     map.on('leavepage', ({ event }) => this.onLeave(event), signal);
 
     map.on('updateparts', () => this.onPartChange(), signal);
@@ -114,7 +106,6 @@ export class Comments {
   /** Undefined when there is one with this id already. */
   add(data: CommentRecord): Comment | undefined {
     if (this.list.get(data.id)) return undefined;
-    this.list.followResolved(data);
     const comment = new Comment(data, this);
     this.section.containerObject.addSection(comment);
     this.list.add(comment);
@@ -140,7 +131,6 @@ export class Comments {
 
   private importComments(records: readonly CoreRecord[]): void {
     const comments = Object.values(records).map(readComment);
-    followResolved(comments);
     this.replace(isNoChange, comments);
     this.commands.sent.onComments(comments);
   }
@@ -186,7 +176,7 @@ export class Comments {
     const { data } = comment;
     if (comment.isEdit) return true;
     if (docLayer.isSpreadsheet()) return data.tab === docLayer.selectedPart;
-    if (docLayer.isText()) return !data.resolved || this.showsResolved;
+    if (docLayer.isText()) return this.showsResolved || !this.list.isResolved(data);
     const { partIndex } = comment;
     return partIndex >= 0 && (app.file.fileBasedView || partIndex === docLayer.selectedPart);
   }

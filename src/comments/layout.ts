@@ -355,5 +355,5 @@ export class CommentLayout {
 const isEdit = (comment: Comment): boolean => comment.isEdit;
 
 function countOpen(thread: readonly Comment[]): number {
-  return thread.filter(({ data }) => !data.resolved).length;
+  return thread.filter(({ data, comments }) => !comments.list.isResolved(data)).length;
 }

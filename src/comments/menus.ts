@@ -17,7 +17,7 @@ function commentEntries(box: CommentBox, comments: Comments, isRoot: boolean): M
   const { id, resolved } = box.data;
   const isText = docLayer.isText();
   const hasThread = isText && !isRoot;
-  const isThreadResolved = comments.list.threadOf(id).every(({ data }) => data.resolved);
+  const isThreadResolved = comments.list.threadOf(id).every(({ data }) => comments.list.isResolved(data));
   const entries: [isOffered: boolean, id: string, text: string, onSelect: () => void][] = [
     [true, 'modify', _('Modify'), () => commands.modify(box)],
     [isText || docLayer.docType === 'presentation', 'reply', _('Reply'), () => commands.reply(box)],

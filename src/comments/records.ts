@@ -54,12 +54,6 @@ export function readComment(core: CoreRecord): CommentRecord {
   return comment;
 }
 
-/** Often only the first comment of a thread is marked as done with. Answers stand behind what they answer. */
-export function followResolved(comments: readonly CommentRecord[]): void {
-  const byId = new Map(comments.map((comment) => [comment.id, comment]));
-  for (const comment of comments) if (byId.get(comment.parent)?.resolved) comment.resolved = true;
-}
-
 /** Undefined when the core does not tell where the change is. */
 export function readChange(core: CoreRecord): CommentRecord | undefined {
   const rectanglesOriginal = rectanglesOf(core.textRange);

@@ -9,10 +9,14 @@ export interface SentText {
   data: CommentRecord;
   /** The core may give this user another name after an outage. */
   author: string;
+  /** So many of the user's actions had gone out by then. */
+  sentCount: number;
   /** The core was asked for all that it has, since it told nothing of this. */
   isAsked?: boolean;
 }
 
+/** Nobody has read a comment, written it anew and saved that any sooner. */
+const timeToChangeMs = 2000;
 /** The core has dealt with the command, and most tell of the comment long before that. */
 const newsDelayMs = 5000;
 
@@ -23,6 +27,8 @@ const newsDelayMs = 5000;
 export class SentTexts {
   private readonly sent = new Set<SentText>();
   private wasLost = false;
+  /** The comment that was last changed here, and when the core told that. */
+  private lastChanged: { text: SentText; toldMs: number } | undefined;
 
   /** `bringBack` opens the text again. */
   constructor(
@@ -30,8 +36,9 @@ export class SentTexts {
     private readonly ownName: () => string,
   ) {}
 
-  add(written: Omit<SentText, 'author'>): void {
-    const text: SentText = { ...written, author: this.ownName() };
+  add(written: Omit<SentText, 'author' | 'sentCount'>): void {
+    const { sentCount } = app.socket!.delivery;
+    const text: SentText = { ...written, author: this.ownName(), sentCount };
     this.sent.add(text);
     app.socket?.delivery.whenAnswered(() => setTimeout(() => this.ask(text), newsDelayMs));
   }
@@ -49,10 +56,23 @@ export class SentTexts {
     return [...this.sent].map(({ text }) => text);
   }
 
-  /** Tells whether the core's comment is one that was written here. */
-  confirm(data: CommentRecord): boolean {
+  /** What was written here, if that is what the core tells. */
+  confirm(data: CommentRecord): SentText | undefined {
     const own = [...this.sent].find((sent) => this.isSame(sent, data));
-    return own !== undefined && this.sent.delete(own);
+    if (!own) return undefined;
+    this.sent.delete(own);
+    if (own.kind === 'comment' && own.data.id === data.id)
+      this.lastChanged = { text: own, toldMs: Date.now() };
+    return own;
+  }
+
+  /** The text that was saved here when somebody else saved the same comment, and so did not see what they replace. */
+  takeReplaced(data: CommentRecord): SentText | undefined {
+    const { text, toldMs } = this.lastChanged ?? {};
+    if (text?.data.id !== data.id || withPlainSpaces(data.text).includes(withPlainSpaces(text.text)))
+      return undefined;
+    this.lastChanged = undefined;
+    return Date.now() - toldMs! < timeToChangeMs ? text : undefined;
   }
 
   private confirmAll(records: readonly CommentRecord[]): void {

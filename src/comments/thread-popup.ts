@@ -45,9 +45,10 @@ export class ThreadPopup {
     else this.close();
   };
 
-  /** After an answer, shows that: on slides, it is a comment of its own. */
-  goOnTo(answer: Comment): void {
-    if (this.shown && !this.comments.list.threadOf(answer.data.id).includes(this.shown)) this.open(answer);
+  /** Who still reads the answered comment sees the answer: on slides, that is a comment of its own. */
+  goOnTo(answer: Comment, answeredId: string): void {
+    const isInThread = this.comments.list.threadOf(answer.data.id).some((member) => member === this.shown);
+    if (this.shown?.data.id === answeredId && !isInThread) this.open(answer);
   }
 
   isOpenAt(comment: Comment): boolean {
