@@ -593,6 +593,30 @@ test('menus copy and paste by themselves where the browser lets them', async ({ 
   await editor.saves('oneoneone');
 });
 
+test('who is in a field copies and pastes there from the menu, and not in the document', async ({
+  editor,
+  page,
+}) => {
+  const choose = async (...names: string[]): Promise<void> => {
+    for (const name of names) await page.getByRole('menuitem', { name }).first().click();
+  };
+  await openText(editor, 'one two');
+  await editor.press('Control+f');
+  await editor.type('two');
+  await editor.press('Enter');
+  await expect(page.getByRole('textbox', { name: 'Search' })).toBeFocused();
+  // The word is found and selected in the text, too.
+  await page.waitForFunction(() => mivo.Map.THIS!.clipboard!.selectionContent.includes('two'));
+  await editor.press('Home');
+  await editor.press('Shift+ArrowRight');
+  await choose('Edit', 'Copy');
+  await expect.poll(() => readText(page)).toBe('t');
+  await editor.press('End');
+  await choose('Edit', 'Paste');
+  await expect(page.getByRole('textbox', { name: 'Search' })).toHaveValue('twot');
+  await editor.saves('one two');
+});
+
 test.describe('on a tablet', () => {
   test.use(tablet);
 

@@ -181,9 +181,11 @@ export class Menubar implements RemovableMenubar {
 
   private onSelected(anchor: HTMLAnchorElement): void {
     const { map } = this;
-    const { type, id } = anchor.dataset;
+    const { type, id, vyn = '' } = anchor.dataset;
+    const isForField = map.clipboard?.commands.isForField(vyn);
     if (type === 'vyncommand') this.sendCommand(anchor);
     else if (type === 'action') this.runEntry(anchor);
+    if (isForField) return;
     // The user goes on writing in the comment.
     if (!mode.isMobile() && id !== 'insertcomment') map.focus(map.canAcceptKeyboardInput());
   }

@@ -1,5 +1,6 @@
 import type { DocumentMap } from '../map';
 import type { Clipboard } from './clipboard';
+import { focusedField } from './field-focus';
 import { readSystemClipboard } from './system-clipboard';
 
 export type Operation = 'copy' | 'cut' | 'paste';
@@ -23,9 +24,24 @@ export class ClipboardCommands {
     return this.underWay === '.vyn:CopyHyperlinkLocation';
   }
 
+  /** Who writes in a field pastes there. Where nothing is selected in it, one copies what was found in the document. */
+  isForField(command: string): boolean {
+    const field = focusedField(this.map);
+    if (!field || field.matches('[type=button], [type=checkbox], [type=radio]')) return false;
+    const { selectionStart, selectionEnd } = field as HTMLInputElement;
+    const isCopy = command === '.vyn:Copy' || command === '.vyn:Cut';
+    return isCopy ? selectionStart !== selectionEnd : command.startsWith('.vyn:Paste');
+  }
+
   /** Returns false for commands that are not ours: those go to the core as they are. */
   filterExecCopyPaste(command: string): boolean {
     if (ThisIsAMobileApp) return false;
+    if (this.isForField(command)) {
+      if (command === '.vyn:Copy') document.execCommand('copy');
+      else if (command === '.vyn:Cut') document.execCommand('cut');
+      else void this.pasteInto(document.activeElement);
+      return true;
+    }
     if (this.map.wopi.DisableCopy && (command === '.vyn:Copy' || command === '.vyn:Cut')) {
       this.clip.send(command);
       return true;
@@ -37,6 +53,17 @@ export class ClipboardCommands {
     else if (command === '.vyn:PasteSpecial') void this.pasteSpecial();
     else return false;
     return true;
+  }
+
+  private async pasteInto(field: Element | null): Promise<void> {
+    try {
+      const text = await navigator.clipboard.readText();
+      if (document.activeElement === field) document.execCommand('insertText', false, text);
+      else this.map.uiManager.showSnackbar(_('Nothing was pasted.'));
+    } catch (error) {
+      app.console.warn('The browser refuses to paste into a field:', error);
+      this.clip.showWarning();
+    }
   }
 
   async execCopyCutPaste(operation: Operation, command: string = operation): Promise<void> {

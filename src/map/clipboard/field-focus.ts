@@ -4,14 +4,15 @@ import { copyElementId } from './copy-element';
 
 /** Whether copying and pasting is the business of some field or dialog, and not of the document. */
 export function isFieldInUse(map: DocumentMap, ownDialogIsOpen: boolean): boolean {
-  return isFieldFocused(map) || (isAnyDialogActive() && !ownDialogIsOpen) || isCommentEdited();
+  return focusedField(map) !== undefined || (isAnyDialogActive() && !ownDialogIsOpen) || isCommentEdited();
 }
 
-/** Whether the user types into a field that is not the document's own. */
-function isFieldFocused(map: DocumentMap): boolean {
+/** The field in which the user types, unless it is the document's own. */
+export function focusedField(map: DocumentMap): Element | undefined {
   const { activeElement } = document;
-  if (!activeElement || activeElement === map.textInput.activeElement()) return false;
-  return activeElement.matches(`input, textarea, [contenteditable]:not(#${copyElementId})`);
+  if (!activeElement || activeElement === map.textInput.activeElement()) return undefined;
+  const isField = activeElement.matches(`input, textarea, [contenteditable]:not(#${copyElementId})`);
+  return isField ? activeElement : undefined;
 }
 
 function isCommentEdited(): boolean {
