@@ -97,10 +97,11 @@ test('who writes, and copies or cuts with nothing selected, keeps what was copie
     if (name === 'Talk.slides') await openTextOnSlide(page);
     await editor.type('1');
     await page.waitForFunction(() => mivo.Map.THIS!.isCursorVisible);
-    await editor.press('End');
     await editor.isAtRest();
+    // In a text, letters and arrow keys select nothing, whether or not they have arrived.
+    await editor.press('End');
+    if (name === 'Book.sheet') await editor.isAtRest();
     await editor.press('Control+c');
-    // Letters select nothing, whether or not they have arrived.
     await editor.type(',');
     await editor.press('Control+x');
     expect(await readText(page), name).toBe(' two');

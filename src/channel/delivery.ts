@@ -67,6 +67,11 @@ export class Delivery {
     return this.isTold(this.actions.at(-1));
   }
 
+  /** The same for the last such action. */
+  hasTold(isMeant: (action: string) => boolean): boolean {
+    return this.isTold(this.actions.findLast(({ message }) => isMeant(message)));
+  }
+
   /** What the core tells now may come of such an action. */
   hasJustDone(isMeant: (action: string) => boolean): boolean {
     const action = this.actions.findLast(({ message }) => isMeant(message));

@@ -250,6 +250,12 @@ export function isCaretKey(key: number): boolean {
   return plainKey >= VYNKey.DOWN && plainKey <= VYNKey.PAGEDOWN;
 }
 
+/** What was selected before is so no more. */
+export function movesCaretOnly(message: OutgoingMessage): boolean {
+  const key = keyOf(message);
+  return isCaretKey(key) && (key & VYNModifier.SHIFT) === 0;
+}
+
 /** The code of a key, with its modifiers; 0 for all else. */
 export function keyOf(message: OutgoingMessage): number {
   return Number(/^(?:window)?key .*type=input char=\d+ key=(\d+)/.exec(String(message))?.[1] ?? 0);

@@ -72,10 +72,13 @@ test.each<[what: string, prepare: (session: Session) => void, text: string | Reg
 });
 
 test.each([
-  ['who has a caret in the document and nothing selected copies nothing', 0, false],
-  ['of what is selected in a window of the core, only the core knows', 7, true],
-])('%s', async (_what, winId, isAsked) => {
+  ['who has a caret in the document and nothing selected copies nothing', 0, '', false],
+  ['nor does who has just moved it', 0, 'key type=input char=0 key=1027', false],
+  ['who has just selected something does', 0, 'key type=input char=0 key=5123', true],
+  ['of what is selected in a window of the core, only the core knows', 7, '', true],
+])('%s', async (_what, winId, lastAction, isAsked) => {
   const { map, socket } = createTestClipboard();
+  if (lastAction) socket.delivery.note(lastAction);
   const nothing = { empty: () => true };
   const place = new LatLngBounds({ lat: 0, lng: 0 }, { lat: 0, lng: 0 });
   giveLayer(map, { ownCaret: { bounds: place }, textSelections: { text: nothing, ole: nothing } as never });

@@ -1,4 +1,5 @@
 import { waitForAnswer } from '../../channel/answers';
+import { leadsElsewhere, movesCaretOnly } from '../../channel/message-kinds';
 import { remindOfOutage } from '../../channel/notices';
 import { isAtSmallSlides, isCommentSelected } from '../control-focus';
 import type { DocumentMap } from '../map';
@@ -99,12 +100,20 @@ export class Copying {
    */
   private get isNothingSelected(): boolean {
     const { isCursorVisible, docLayer: layer } = this.map;
-    if (!layer || this.map.getWinId() !== 0 || this.clip.commands.underWay || !this.isPlaceKnown)
-      return false;
+    if (!layer || this.map.getWinId() !== 0 || this.clip.commands.underWay) return false;
+    if (!this.isSelectionKnown) return false;
     const { text, ole } = layer.textSelections;
     const hasCaret = isCursorVisible && layer.ownCaret.bounds !== undefined;
     const isOnSlide = layer.slides && !isAtSmallSlides() && !layer.graphicSelection.isAny && ole.empty();
     return Boolean(hasCaret || isOnSlide) && text.empty();
+  }
+
+  /** Where nothing is selected, letters and arrow keys select nothing either. In a sheet, they may lead to another cell. */
+  private get isSelectionKnown(): boolean {
+    const { docLayer, textInput } = this.map;
+    if (docLayer?.sheets || textInput.isPlaceless) return this.isPlaceKnown;
+    const selects = (action: string): boolean => leadsElsewhere(action) && !movesCaretOnly(action);
+    return app.socket!.delivery.hasTold(selects);
   }
 
   /** What the core has selected is what the user has pointed at last. */
