@@ -223,6 +223,23 @@ test('the view goes on with an arrow key that is held', async ({ editor }) => {
   await expect.poll(isInView).toBe(true);
 });
 
+test('one sees the cells to which one points with arrow keys, and then the formula again', async ({
+  editor,
+  page,
+}) => {
+  await editor.open('A year at home.sheet');
+  const lineOf = (): Promise<number> => page.evaluate(() => mivo.Map.THIS!.getPixelBounds().min.y / 17);
+  const cell = await findCell(page, 5, 2);
+  await page.mouse.click(cell.x, cell.y);
+  await editor.type('=');
+  for (let row = 0; row < 60; row += 1) await editor.press('ArrowDown');
+  await expect.poll(() => readFormula(page)).toBe('=F63');
+  await expect.poll(lineOf).toBeGreaterThan(20);
+  await editor.press('Shift+ArrowDown');
+  await editor.type('+');
+  await expect.poll(lineOf).toBeLessThan(3);
+});
+
 test('the list of a cell at the lower edge opens above it, and gives way to whatever one clicks', async ({
   editor,
 }) => {

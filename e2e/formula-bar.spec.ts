@@ -34,6 +34,24 @@ test('a formula is written in the line above the sheet', async ({ editor }) => {
   await holds(editor, '=SUM(B2:B4)*2');
 });
 
+test('a column that one fills from the line above the sheet stays in sight', async ({ editor, page }) => {
+  await editor.open('A year at home.sheet');
+  await goTo(editor, 'H28');
+  const line = page.locator('.inputbar_selection_handles');
+  for (const row of [29, 30, 31, 32, 33, 34, 35, 36, 37, 38]) {
+    await line.click();
+    await editor.type('7');
+    await editor.press('Enter');
+    await expect(page.getByLabel('cell address')).toHaveValue(`H${row}`);
+  }
+  const isInSight = (): Promise<boolean> =>
+    page.evaluate(() => {
+      const map = mivo.Map.THIS!;
+      return map.getBounds().contains(map.docLayer!.sheets!.cells.cursor.bounds);
+    });
+  await expect.poll(isInSight).toBe(true);
+});
+
 test('the address of the cell that one is in brings that back into view', async ({ editor, page }) => {
   await editor.core.writeFile('Sums.sheet', JSON.stringify({ sheets: [{ name: 'One', cells: {} }] }));
   await editor.open('Sums.sheet');

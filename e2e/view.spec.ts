@@ -25,6 +25,32 @@ test('a page stays in the middle of the window and fits into it when that gets a
   expect(await editor.page.evaluate(() => mivo.Map.THIS!.getZoom())).toBe(10);
 });
 
+test('on a slow line, whoever writes or clicks and then scrolls reads on there, and comes back by writing on', async ({
+  editor,
+  page,
+  core,
+}) => {
+  await core.writeFile('Long.txt', 'A line.\n'.repeat(500));
+  await editor.open('Long.txt');
+  const topOf = (): Promise<number> => page.evaluate(() => mivo.Map.THIS!.scrollOffset().y);
+  const scroll = async (): Promise<void> => {
+    await page.mouse.wheel(0, 1500);
+    await editor.isAtRest();
+  };
+  await page.mouse.click(600, 400);
+  await editor.isAtRest();
+  await core.disturb({ answerDelayMs: 300 });
+  await editor.type('here');
+  await scroll();
+  expect(await topOf()).toBe(1500);
+  await editor.type(', too');
+  await expect.poll(topOf).toBeLessThan(400);
+  await page.mouse.click(600, 400);
+  const before = await topOf();
+  await scroll();
+  expect(await topOf()).toBe(before + 1500);
+});
+
 test('whoever types below the window sees what is typed, and nobody else is moved', async ({ editor }) => {
   await editor.open('The lighthouse.txt');
   const other = await editor.invite();

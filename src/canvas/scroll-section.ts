@@ -102,6 +102,7 @@ export class ScrollSection extends CanvasSection {
     if (!bar) return;
     bar.grab(point);
     this.map.scrollingIsHandled = true;
+    this.map.fire('userscroll');
     this.keepFromOthers(event);
     // The keyboard stays with the document.
     if (event.type === 'mousedown') event.preventDefault();
@@ -147,6 +148,7 @@ export class ScrollSection extends CanvasSection {
     const bar = isVertical && !event.shiftKey ? this.vertical : this.horizontal;
     // With Shift one goes on in the sheet, and else to the side: the sheet may begin on the right.
     const isBackwards = !event.shiftKey && this.map.docLayer?.isSheetRTL();
+    this.map.fire('userscroll');
     this.wheel.scroll(bar === this.vertical ? [0, distance] : [isBackwards ? -distance : distance, 0]);
     if (!bar.isAlwaysShown && !bar.isUnderPointer && bar.canScroll) this.fadeOut(bar);
   }

@@ -147,6 +147,7 @@ const groupsByName = new Map(
 );
 
 const { CTRL } = VYNModifier;
+const selectAllKey = VYNKey.A | CTRL;
 const formatKeys = [VYNKey.B, VYNKey.I, VYNKey.U].map((key) => key | CTRL);
 /** To where the whole text begins and ends. */
 const edgeKeys = [VYNKey.HOME, VYNKey.END].map((key) => key | CTRL);
@@ -221,6 +222,10 @@ export function isCopy(message: OutgoingMessage): boolean {
   return /^vyn \.vyn:(Copy|Cut)$/.test(String(message));
 }
 
+export function selectsAll(message: OutgoingMessage): boolean {
+  return /^vyn \.vyn:SelectAll\b/.test(String(message)) || keyOf(message) === selectAllKey;
+}
+
 function groupOf(message: OutgoingMessage): CommandGroup | undefined {
   const [, name = ''] = /^vyn \.vyn:(\w+)/.exec(String(message)) ?? [];
   return groupsByName.get(name);
@@ -240,7 +245,7 @@ function kindOfKey(message: string): MessageKind {
   if (formatKeys.includes(key)) return 'format';
   // The core has no code for Alt by itself, and gets the browser's.
   if ((key & keysWithoutModifier) < VYNKey.NUM0) return 'release';
-  const opensOrLeaves = [VYNKey.F2, VYNKey.ESCAPE, VYNKey.A | CTRL].includes(key);
+  const opensOrLeaves = [VYNKey.F2, VYNKey.ESCAPE, selectAllKey].includes(key);
   return isCaretKey(key) || opensOrLeaves ? 'move' : 'change';
 }
 

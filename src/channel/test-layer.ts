@@ -53,6 +53,7 @@ export const createQuietLayer = () => ({
     contains: () => false,
     clear: vi.fn(),
   },
+  ownSteps: {},
   selectionHandles: { markers: {}, isAnyDragged: false },
   graphicSelection: { isAny: false, clear: vi.fn() },
   tableSelection: { isAny: false },

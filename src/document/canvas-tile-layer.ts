@@ -24,6 +24,7 @@ import { followMap } from './layer-events';
 import { LayerParts } from './layer-parts';
 import { dispatch } from './message-table';
 import { OwnCaret } from './own-caret';
+import { OwnSteps } from './own-steps';
 import { PaintedWindows } from './painted-windows';
 import { PreviewRefresh } from './preview-refresh';
 import { Replay } from './replay';
@@ -189,6 +190,7 @@ export abstract class CanvasTileLayer extends LayerParts implements DocumentLaye
     this.fileBasedView = new FileBasedView(map, this, this.tileRequests);
     this.tilePrefetch = new TilePrefetch(map, this, this.tileRequests);
     this.previewRefresh = new PreviewRefresh(map, this);
+    this.ownSteps = new OwnSteps(map, this.ended.signal);
     this.ownCaret = new OwnCaret(map, this);
     this.viewCursors = new ViewCursors(map, this);
     this.viewList = new ViewList(map, this);

@@ -1,4 +1,5 @@
 import { VYNKey, VYNModifier } from '../channel/key-codes';
+import { isCaretKey } from '../channel/message-kinds';
 import { keyForCore } from '../map/mac-keys';
 import { QOButtons } from '../map/mouse-handler';
 import type { DocumentMap } from '../map/map';
@@ -60,7 +61,7 @@ export class InputForwarding {
     const target = winId === 0 ? 'key' : `windowkey id=${winId}`;
     app.socket?.sendMessage(`${target} type=${type} char=${charCode} key=${key}\n`);
     trace?.finish();
-    if (type === 'input' && winId === 0) this.followToEdge(key & ~VYNModifier.SHIFT);
+    if (type === 'input' && winId === 0) this.followToRest(key);
   }
 
   /** The cell cursor has moved, or there is none any more; or the key is released, whatever has come of it. */
@@ -84,31 +85,23 @@ export class InputForwarding {
   }
 
   /**
-   * Who goes to where all begins or ends wants to see it. The core tells nothing of a cursor that is there already, and
-   * while much is selected, the view does not follow the caret.
+   * Who goes to where all begins or ends, or leaves a selection, wants to see where they are. The core tells nothing of a cursor that is
+   * there already.
    */
-  private followToEdge(key: number): void {
+  private followToRest(key: number): void {
     const { map, layer } = this;
-    const isToStart = key === toStart;
-    if (!isToStart && key !== toEnd) return;
-    const { sheets } = layer;
+    const { sheets, ownSteps, textSelections } = layer;
+    const edge = key & ~VYNModifier.SHIFT;
     const isInCells = sheets !== undefined && !map.isCursorVisible;
-    // The first cell may be a frozen one, which is in sight wherever the others are.
-    if (isInCells && isToStart) {
-      map.fire('scrollto', { x: 0, y: 0 });
-      return;
-    }
-    // What the user does before the news comes may lead elsewhere, and then the view stays.
-    const next = new AbortController();
-    for (const type of ['keydown', 'pointerdown', 'wheel'])
-      window.addEventListener(type, () => next.abort(), {
-        signal: next.signal,
-        capture: true,
-        passive: true,
-      });
+    // The first cell may be a frozen one, which is in sight wherever the others are. News of cells before that leads nowhere any more.
+    if (isInCells && edge === toStart) map.fire('scrollto', { x: 0, y: 0 });
+    const isLeaving = key === edge && isCaretKey(key) && !textSelections.text.empty();
+    // With Shift, the cell cursor stays at the other end of the selection.
+    const mayRest = isInCells ? key === toEnd : edge === toStart || edge === toEnd || isLeaving;
+    if (!mayRest) return;
+    const { last } = ownSteps;
     app.socket?.delivery.whenTold(() => {
-      if (next.signal.aborted || layer.ended.signal.aborted) return;
-      next.abort();
+      if (!last || ownSteps.last !== last || layer.ended.signal.aborted) return;
       if (isInCells) sheets.cells.view.showCursor();
       else layer.ownCaret.showInView();
     });

@@ -12,6 +12,7 @@ import type { HyperlinkPopup } from './hyperlink-popup';
 import type { InputForwarding } from './input-forwarding';
 import type { LayerElements } from './layer-elements';
 import type { OwnCaret } from './own-caret';
+import type { OwnSteps } from './own-steps';
 import type { PaintedWindows } from './painted-windows';
 import type { PreviewRefresh } from './preview-refresh';
 import type { Replay } from './replay';
@@ -52,6 +53,7 @@ export abstract class LayerParts extends DocumentBounds {
 
   // ---- Carets and other views -------------------------------------------------------------------------------
 
+  ownSteps!: OwnSteps;
   ownCaret!: OwnCaret;
   viewCursors!: ViewCursors;
   viewList!: ViewList;

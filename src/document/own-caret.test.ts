@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { fakeWindows } from '../channel/test-frame';
 import { openMenu } from '../kit/menu';
 import { deletionNewsMs } from '../channel/aims';
+import { VYNKey, VYNModifier } from '../channel/key-codes';
 import { openTestDocument, type TestDocument } from './test-document';
 
 /** A caret at a place in CSS pixels. */
@@ -15,7 +16,7 @@ function watchScrolling({ map }: TestDocument) {
   return { jumps, scroll };
 }
 
-test('the view stays until our own caret leaves it, and then has the caret in its middle', () => {
+test('the view stays until our own caret leaves it, and then has it in its middle that way, and only that way', () => {
   const document = openTestDocument();
   const { jumps } = watchScrolling(document);
   document.receive(caret(100, 900));
@@ -24,9 +25,36 @@ test('the view stays until our own caret leaves it, and then has the caret in it
   document.receive(caret(700, 400));
   expect(jumps).toEqual([]);
   document.receive(caret(700, 1000));
-  expect(jumps).toEqual([{ x: 250, y: 750 }]);
-  document.receive(caret(100, 600));
-  expect(jumps.at(-1)).toEqual({ x: 0, y: 350 });
+  expect(jumps).toEqual([{ x: 0, y: 750 }]);
+  document.receive(caret(950, 1000));
+  expect(jumps.at(-1)).toEqual({ x: 500, y: 750 });
+  document.receive(caret(600, 600));
+  expect(jumps.at(-1)).toEqual({ x: 100, y: 350 });
+});
+
+test.each([
+  ['types', 'textinput id=0 text=a', 1],
+  ['types, and scrolls before the core has told of it,', 'textinput id=0 text=a', 0, 1],
+  ['pastes', 'paste mimetype=text/plain', 1],
+  ['takes something back', 'vyn .vyn:Undo', 1],
+  ['selects all', `key type=input char=0 key=${VYNKey.A | VYNModifier.CTRL}`, 0],
+  ['selects all in the menu', 'vyn .vyn:SelectAll', 0],
+  ['sets a font size', 'vyn .vyn:FontHeight {"FontHeight.Height":{"type":"float","value":"20"}}', 0],
+  ['makes a list', 'vyn .vyn:DefaultBullet', 0],
+])('the view goes to the caret or stays when somebody %s', (_what, message, count, scrolled = 0) => {
+  const document = openTestDocument();
+  const { map, socket, receive } = document;
+  map.fire('commandstatechanged', { commandName: '.vyn:DefaultBullet', state: 'false' });
+  map.fire('commandstatechanged', { commandName: '.vyn:Undo', state: 'enabled' });
+  receive(caret(100, 100));
+  map.fire('scrollby', { x: 0, y: 1000 });
+  const { jumps } = watchScrolling(document);
+  socket.sendMessage(message);
+  vi.setSystemTime(Date.now() + 1);
+  if (scrolled) map.fire('scrollby', { x: 0, y: 10 });
+  receive(caret(110, 100));
+  vi.useRealTimers();
+  expect(jumps).toHaveLength(count);
 });
 
 test('the view does not jump to the caret of somebody who drags', () => {

@@ -68,7 +68,7 @@ export class OwnCaret {
     if (isMovedByUs) this.takenText.onOwnMove(before, twips);
     else if (hasMoved && !layer.replay.isUnderWay) this.watchDeletion(Number(caret.viewId), before, twips);
     const topBefore = this.map.getPixelBoundsCore().min.y;
-    const isLed = hasMoved && isMovedByUs && this.isClickAnswered;
+    const isLed = hasMoved && isMovedByUs && this.isClickAnswered && layer.ownSteps.last?.leadsOn;
     this.isClickAnswered ||= isMovedByUs;
     this.update({
       keepsView: !isLed,
@@ -146,7 +146,10 @@ export class OwnCaret {
    * Shows it where it is now. The view goes there unless it is kept, and may move so that the caret stays on the screen.
    * Readers see no caret, so theirs only goes where the core leads them, as by a link.
    */
-  update({ keepsView = !this.map.isPermissionEdit(), staysOnScreen = false } = {}): void {
+  update({
+    keepsView = !this.map.isPermissionEdit() || !this.layer.ownSteps.last?.leadsOn,
+    staysOnScreen = false,
+  } = {}): void {
     const { map, layer, bounds } = this;
     if (!bounds || layer.isEmptyRectangle(bounds)) return;
     if (this.isReferenceDragged() || map.isCaretHeld) return;
@@ -164,7 +167,9 @@ export class OwnCaret {
 
   /** What is selected in a complex way, or by a reference, is looked at where it is. */
   allowViewJump(): boolean {
-    return this.map.clipboard?.selectionType !== 'complex' && !this.isReferenceDragged();
+    const { sheets, ownSteps } = this.layer;
+    const isPointing = sheets?.cells.references.isAny && ownSteps.last?.isCaretKey;
+    return this.map.clipboard?.selectionType !== 'complex' && !this.isReferenceDragged() && !isPointing;
   }
 
   private isReferenceDragged(): boolean {
@@ -187,7 +192,7 @@ export class OwnCaret {
     // A selection by mouse scrolls the view itself. The caret can be on another page than the pointer.
     if (app.sectionContainer?.draggingSomething) return;
     layer.sheets?.cells.view.showCellAround(this.corePixels);
-    if (!isInSight()) jumpTo(map, bounds);
+    if (!isInSight()) layer.ownSteps.follow(() => jumpTo(map, bounds));
   }
 
   /** Who reads above their caret sees text move only when somebody has written further up still. */

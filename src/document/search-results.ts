@@ -107,7 +107,8 @@ export class SearchResults {
     this.awaited = isHere ? undefined : result;
     const area = this.areaOf(result);
     if (!area || app.file.fileBasedView || !isHere) return;
-    if (!layer.getPaneLatLngRectangles().some((pane) => pane.contains(area))) jumpTo(map, area);
+    if (!layer.getPaneLatLngRectangles().some((pane) => pane.contains(area)))
+      layer.ownSteps.follow(() => jumpTo(map, area));
   }
 
   /** Goes to the part with the place, or to the place itself where the view is too small for a part. */

@@ -89,9 +89,9 @@ test('who follows somebody goes where they write', () => {
   receive(caretOfAnn(700, 1000));
   expect(jumps).not.toHaveBeenCalled();
   map.setFollowing(true, 1);
-  expect(jumps).toHaveBeenLastCalledWith({ x: 250, y: 750 });
+  expect(jumps).toHaveBeenLastCalledWith({ x: 0, y: 750 });
   receive(caretOfAnn(700, 1500));
-  expect(jumps).toHaveBeenLastCalledWith({ x: 250, y: 1250 });
+  expect(jumps).toHaveBeenLastCalledWith({ x: 0, y: 1250 });
 });
 
 test('a user without a colour gets the dark one of their view, but stays black in a text', () => {

@@ -2,11 +2,20 @@ import { Point } from '../base/geometry';
 import type { LatLngBounds } from '../base/lat-lng-bounds';
 import type { DocumentMap } from '../map/map';
 
-/** Brings the beginning of an area to the middle of what scrolls in the view, or as near as the document's corner allows. */
+/**
+ * Brings the beginning of an area to the middle of what scrolls in the view, or as near as the document's corner allows. Where it is in
+ * sight from side to side, or from top to bottom, the view stays so.
+ */
 export function jumpTo(map: DocumentMap, area: LatLngBounds): void {
+  const view = map.getPixelBounds();
+  const [start, end] = [map.project(area.getNorthWest()), map.project(area.getSouthEast())];
   // Frozen cells cover the rest.
   const covered = map.docLayer?.getSplitPanesContext()?.getSplitPos() ?? new Point(0, 0);
-  const middle = map.getSize().add(covered)._divideBy(2);
-  const { x, y } = map.project(area.getNorthWest())._subtract(middle);
-  map.fire('scrollto', { x: Math.round(Math.max(0, x)), y: Math.round(Math.max(0, y)) });
+  const along = (axis: 'x' | 'y'): number => {
+    const scrolled = view.min[axis] + covered[axis];
+    const isFrozen = end[axis] <= covered[axis];
+    if (isFrozen || (start[axis] >= scrolled && end[axis] <= view.max[axis])) return view.min[axis];
+    return Math.max(0, Math.round(start[axis] - (map.getSize()[axis] + covered[axis]) / 2));
+  };
+  map.fire('scrollto', { x: along('x'), y: along('y') });
 }

@@ -127,6 +127,8 @@ export interface MapEvents {
 
   /** The document's pixel that is to be the top left of the view, in CSS pixels at this zoom level. */
   scrollto: { x: number; y: number };
+  /** The user scrolls by wheel or scroll bar. */
+  userscroll: void;
   /** Someone wants the view moved, in CSS pixels. */
   scrollby: { x: number; y: number };
   /** From now on the view moves by this every 100 ms; zeros end that. */
@@ -222,6 +224,8 @@ export interface MapEvents {
   caretallowed: { isAllowed: boolean };
   /** The user writes in a cell, or does so no more. */
   cellwriting: { isWriting: boolean };
+  /** Something goes to the core that the user has done. */
+  userstep: { message: OutgoingMessage };
   /** The core has told where our caret is: how far down, in twips, and where it was before. */
   caretplaced: { before: number; now: number };
   /** Others have moved all text below this height, in twips. When the view has gone along, one sees it where it was. */

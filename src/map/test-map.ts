@@ -1,5 +1,6 @@
 import { vi } from 'vitest';
 import { Delivery } from '../channel/delivery';
+import { kindOf } from '../channel/message-kinds';
 import { parseServerCommand, type ServerCommand } from '../channel/server-command';
 import type { Socket } from '../channel/socket';
 import { ReadyState } from '../channel/transport';
@@ -50,6 +51,7 @@ export class TestSocket {
 
   sendMessage(message: string): void {
     this.sent.push(message);
+    if (kindOf(message) !== 'own') this.map.fire('userstep', { message });
   }
 
   renewToken(token: string): void {

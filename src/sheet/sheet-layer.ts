@@ -246,6 +246,7 @@ export class SheetLayer extends CanvasTileLayer {
   /** On a sheet that the user has not chosen, the view goes to the cursor, also if that is in the same cell as before. */
   private followCellCursor(): void {
     this.replay.forgetOwn('cellcursor');
+    this.ownSteps.startAnew();
     this.cells.cursor.forget();
     this.requestCellCursor();
   }
@@ -299,7 +300,7 @@ export class SheetLayer extends CanvasTileLayer {
     const hasBegun = isWriting && !this.isWriting;
     this.isWriting = isWriting;
     this.map.fire('cellwriting', { isWriting });
-    if (hasBegun && !this.map.formulaBarHasFocus()) this.cells.view.showCursor();
+    if (hasBegun && this.ownSteps.last && !this.map.formulaBarHasFocus()) this.cells.view.showCursor();
   }
 
   /** Enters what is being written in a cell, before its user leaves it with something else than a key or a click there. */

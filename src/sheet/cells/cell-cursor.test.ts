@@ -2,6 +2,8 @@ import { expect, test, vi } from 'vitest';
 import { VYNKey, VYNModifier } from '../../channel/key-codes';
 import { openTestSheet, type TestSheet } from '../test-sheet';
 
+const enter = 1280;
+
 /** Cells of the usual size: 1280 by 256 twips, which are 85 by 17 pixels. */
 const cursorAt = (column: number, row: number): string =>
   `cellcursor: ${column * 1280}, ${row * 256}, 1279, 255, ${column}, ${row}`;
@@ -13,6 +15,8 @@ interface OpenCells extends TestSheet {
   scrolled(): [x: number, y: number];
   /** What the core tells at once. */
   receiveTogether(...messages: string[]): void;
+  /** A key that the core is about to hear. */
+  press(key: number, charCode?: number): void;
 }
 
 function openCells(): OpenCells {
@@ -29,7 +33,11 @@ function openCells(): OpenCells {
     sheet.receive(...messages);
     sections.resumeDrawing(true);
   };
-  return { ...sheet, scrolled, receiveTogether };
+  const press = (key: number, charCode = 0): void => {
+    sheet.layer.inputForwarding.postKey('input', charCode, key);
+    for (const message of sheet.socket.take()) sheet.socket.delivery.note(message);
+  };
+  return { ...sheet, scrolled, receiveTogether, press };
 }
 
 test('the cell cursor is known in all units, and to nobody who may not edit', () => {
@@ -83,7 +91,7 @@ test('who goes to another cell by keyboard follows nobody any more', () => {
 });
 
 test('who has scrolled away reads on there when others move the cells, and comes back with a key', () => {
-  const { map, socket, receive, scrolled } = openCells();
+  const { map, receive, press, scrolled } = openCells();
   const select = (firstRow: number): void =>
     receive(`cellselectionarea: 0, ${firstRow * 256}, 1279, ${3 * 256 - 1}`);
   select(3);
@@ -91,13 +99,13 @@ test('who has scrolled away reads on there when others move the cells, and comes
   receive(cursorAt(0, 2));
   select(2);
   expect(scrolled()).toEqual([0, 1500]);
-  socket.delivery.note(`key type=input char=0 key=${VYNKey.DOWN}`);
+  press(VYNKey.DOWN);
   receive(cursorAt(0, 3));
   expect(scrolled()[1]).toBeLessThan(3 * 17);
 });
 
 test('a clicked cell stays under the pointer, and comes wholly into sight once one writes in it', () => {
-  const { map, receive, receiveTogether, scrolled } = openCells();
+  const { map, layer, receive, receiveTogether, scrolled } = openCells();
   map.isCursorVisible = true;
   const lastRow = Math.floor(map.getSize().y / 17);
   const isWriting = 'statechanged: .vyn:InsertMode=true';
@@ -111,6 +119,7 @@ test('a clicked cell stays under the pointer, and comes wholly into sight once o
     receive('statechanged: .vyn:InsertMode=', cursorAt(0, 0), caretAt(0));
     map.fire('scrollto', { x: 0, y: 0 });
     map.getContainer().dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+    layer.inputForwarding.postMouse('buttondown', { x: 20, y: lastRow * 256 });
     receive(cursorAt(0, lastRow));
     expect(scrolled()).toEqual([0, 0]);
     for (const batch of news) receiveTogether(...batch);
@@ -120,20 +129,19 @@ test('a clicked cell stays under the pointer, and comes wholly into sight once o
 });
 
 test('Ctrl+Home leads to the start, also from a cell that is frozen there', () => {
-  const { map, layer, socket, receive, scrolled } = openCells();
+  const { map, receive, press, scrolled } = openCells();
   receive('statechanged: .vyn:FreezePanesColumn=1', 'statechanged: .vyn:FreezePanesRow=1');
   map.fire('scrollto', { x: 500, y: 1500 });
-  layer.inputForwarding.postKey('input', 0, VYNKey.HOME);
+  press(VYNKey.HOME);
   expect(scrolled()).toEqual([500, 1500]);
-  layer.inputForwarding.postKey('input', 0, VYNKey.HOME | VYNModifier.CTRL);
+  press(VYNKey.HOME | VYNModifier.CTRL);
   expect(scrolled()).toEqual([0, 0]);
   // On a slow line, the news of what one did before comes later.
-  for (const message of socket.take()) socket.delivery.note(message);
   receive(cursorAt(20, 60));
   receive(cursorAt(0, 0));
   expect(scrolled()).toEqual([0, 0]);
   // Who then writes one cell below the other goes on from there.
-  socket.delivery.note('key type=input char=13 key=1280');
+  press(enter, 13);
   receive(cursorAt(0, 60));
   expect(scrolled()[1]).toBeGreaterThan(0);
 });
@@ -157,19 +165,52 @@ test('what the core tells at once shows the last cell, as close as the others', 
   }
 });
 
-test('a selection is followed where it grows, but not to the end of whole columns', () => {
-  const { map, receive, scrolled } = openCells();
-  const select = (columns: number, rows: number): void =>
-    receive(`cellselectionarea: 0, 0, ${columns * 1280 - 1}, ${rows * 256 - 1}`);
-  select(1, 2);
-  select(1, 60);
+test('a selection is followed where keys lead its end, but not to the end of whole columns', () => {
+  const { map, receive, press, scrolled } = openCells();
+  const select = (rows: number): void => receive(`cellselectionarea: 0, 0, 1279, ${rows * 256 - 1}`);
+  press(VYNKey.DOWN | VYNModifier.SHIFT | VYNModifier.CTRL);
+  select(60);
   const [, y] = scrolled();
   expect(y).toBe(Math.round(60 * 17 - map.getSize().y + 17 / 2));
-  select(1, 50);
+  select(50);
   expect(scrolled()).toEqual([0, y]);
   map.wholeColumnSelected = true;
-  select(1, 100);
+  select(100);
   expect(scrolled()).toEqual([0, y]);
+});
+
+test.each([
+  ['a larger font', 'vyn .vyn:FontHeight {"FontHeight.Height":{"type":"float","value":"20"}}'],
+  ["a colleague's new row", undefined],
+  ['what is pasted', 'paste mimetype=text/plain'],
+])('the view stays when %s moves the far end of a selection', (_what, message) => {
+  const { map, socket, receive, press, scrolled } = openCells();
+  receive(cursorAt(0, 59));
+  press(VYNKey.UP | VYNModifier.SHIFT | VYNModifier.CTRL);
+  receive(`cellselectionarea: 0, 0, 1279, ${60 * 256 - 1}`);
+  expect(scrolled()).toEqual([0, 0]);
+  if (message) socket.sendMessage(message);
+  else vi.spyOn(map, 'isNewsOfOthers', 'get').mockReturnValue(true);
+  receive(`cellselectionarea: 0, 0, 1279, ${61 * 256 - 1}`);
+  expect(scrolled()).toEqual([0, 0]);
+});
+
+test('a selection that ends in frozen rows leaves the others where they are, and one that ends behind them comes out', () => {
+  const { map, receive, press, scrolled } = openCells();
+  receive('statechanged: .vyn:FreezePanesColumn=0', 'statechanged: .vyn:FreezePanesRow=2');
+  const selectUpTo = (row: number): void => {
+    press(VYNKey.UP | VYNModifier.SHIFT);
+    receive(`cellselectionarea: 0, ${row * 256}, 1279, ${(61 - row) * 256 - 1}`);
+  };
+  receive(cursorAt(0, 60));
+  map.fire('scrollto', { x: 0, y: 800 });
+  selectUpTo(0);
+  expect(scrolled()).toEqual([0, 800]);
+  // It would be the first row in sight, if the frozen ones did not cover it.
+  selectUpTo(55);
+  selectUpTo(48);
+  expect(scrolled()[1]).toBeLessThanOrEqual((48 - 2) * 17);
+  expect(scrolled()[1]).toBeGreaterThan(700);
 });
 
 test('only a cursor that moves takes the keyboard back from the formula bar, and the input help away', () => {

@@ -94,8 +94,8 @@ export class CellCursor {
     layer.inputForwarding.letPagesTurn();
     const formulaBar = map.coreWindows.formulaInputBar;
     if (formulaBar) map.coreWindows.updateTextSelection(formulaBar.id);
-    if (mayScroll && !cell.equals(this.followedCell) && !map.formulaBarHasFocus()) {
-      if (!layer.cells.view.isMovedByOthers(before)) layer.cells.view.followCursor();
+    if (mayScroll && !cell.equals(this.followedCell)) {
+      if (layer.ownSteps.last && !layer.cells.view.isMovedByOthers(before)) layer.cells.view.followCursor();
       this.followedCell = cell;
     }
     // Going to another cell brings the keyboard back to the document.

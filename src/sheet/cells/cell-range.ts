@@ -51,16 +51,14 @@ export class CellRange {
     this.autoFillCorePixels = twips && layer.twipsToCorePixelsBounds(twips);
   }
 
-  /** Keeps the end that moves in sight. */
+  /** Keeps the end in sight that the user moves. Before that, a selection is the cell that they are in. */
   follow(before: LatLngBounds | undefined, after: LatLngBounds): void {
     const { map, layer } = this;
     // Whole rows and columns have their other end at the end of the sheet.
-    if (!before || map.wholeColumnSelected || map.wholeRowSelected) return;
+    if (map.wholeColumnSelected || map.wholeRowSelected) return;
     if (this.isWholeColumn() || this.isWholeRow()) return;
     const { view, cursor } = layer.cells;
-    const pixelsBefore = this.toPixels(before);
-    if (view.isMovedByOthers(pixelsBefore)) return;
-    view.scrollBy(view.distanceToSelection(pixelsBefore, this.toPixels(after), cursor.corePixels));
+    view.followEnd(before ? this.toPixels(before) : cursor.corePixels, this.toPixels(after));
   }
 
   /** Without an address such as "B1:B1048576", the one in the formula bar. */

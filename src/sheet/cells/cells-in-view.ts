@@ -1,10 +1,6 @@
 import { type Bounds, Point } from '../../base/geometry';
-import { VYNKey, VYNModifier } from '../../channel/key-codes';
-import { keyOf } from '../../channel/message-kinds';
 import type { DocumentMap } from '../../map/map';
 import type { SheetLayer } from '../sheet-layer';
-
-const toStart = VYNKey.HOME | VYNModifier.CTRL;
 
 /** Scrolls to what happens to cells. Everything here is in core pixels of the document. */
 export class CellsInView {
@@ -29,22 +25,9 @@ export class CellsInView {
     return this.layer.getSplitPanesContext()?.getPxBoundList(view) ?? [view];
   }
 
-  /**
-   * The core has yet to tell that the user is at the start. Its news is of cells before that, and the first cell may be a frozen one,
-   * which is in sight wherever the others are.
-   */
-  private get isGoingToStart(): boolean {
-    const step = app.socket!.delivery.stepUnderWay;
-    return step !== undefined && (keyOf(step) & ~VYNModifier.SHIFT) === toStart;
-  }
-
   /** The sheet's start is as far as it goes. */
   scrollBy({ x, y }: Point): void {
-    if (this.isGoingToStart) this.map.fire('scrollto', { x: 0, y: 0 });
-    else if (x || y) this.scrollFromHere(x, y);
-  }
-
-  private scrollFromHere(x: number, y: number): void {
+    if (!x && !y) return;
     const { min } = this.map.getPixelBounds();
     const target = min.add(this.layer.corePixelsToCss(new Point(x, y)));
     this.map.fire('scrollto', {
@@ -90,7 +73,20 @@ export class CellsInView {
   showCursor(): void {
     // In a hidden frame, even the first cell would count as out of sight.
     if (this.map.getSize().x === 0) return;
-    this.scrollBy(this.distanceToCell(this.layer.cells.cursor.corePixels));
+    const { ownSteps, cells } = this.layer;
+    ownSteps.follow(() => this.scrollBy(this.distanceToCell(cells.cursor.corePixels)));
+  }
+
+  /**
+   * The user moves one end of a selection, or of what a formula refers to, by keyboard. A pointer is where the end is, and formats, zooms
+   * and other people's rows move it without anybody going there.
+   */
+  followEnd(before: Bounds | undefined, after: Bounds): void {
+    const { map, layer } = this;
+    const { ownSteps, replay } = layer;
+    if (!before || !ownSteps.last?.isCaretKey || replay.isUnderWay || map.isNewsOfOthers) return;
+    ownSteps.follow(() => this.scrollBy(this.distanceToEnd(before, after)));
+    this.finishScrolling();
   }
 
   /** How far the view must go for the whole cell to be in the pane that scrolls. Frozen cells are in sight anyway. */
@@ -116,17 +112,19 @@ export class CellsInView {
   }
 
   /** The same for a selection, but only towards where it has grown. */
-  distanceToSelection(before: Bounds, after: Bounds, cursor: Bounds | undefined): Point {
-    const view = this.map.getPixelBoundsCore();
+  private distanceToEnd(before: Bounds, after: Bounds): Point {
+    const pane = this.panes.at(-1)!;
+    const split = pane.min.subtract(this.map.getPixelBoundsCore().min);
     const distance = new Point(0, 0);
-    if (view.contains(after) || after.equals(before)) return distance;
-    const size = cursor?.getSize() ?? new Point(0, 0);
+    const size = this.layer.cells.cursor.corePixels?.getSize() ?? new Point(0, 0);
     const spacing = new Point(size.x / 4, size.y / 2);
     for (const axis of ['x', 'y'] as const) {
-      const isAhead = after.max[axis] > view.max[axis] && after.max[axis] > before.max[axis];
-      const isBehind = after.min[axis] < view.min[axis] && after.min[axis] < before.min[axis];
-      const ahead = after.max[axis] - view.max[axis] + spacing[axis];
-      const behind = after.min[axis] - view.min[axis] - spacing[axis];
+      const isAhead = after.max[axis] > pane.max[axis] && after.max[axis] > before.max[axis];
+      // Frozen cells are in sight anyway.
+      const isHidden = after.min[axis] < pane.min[axis] && after.min[axis] >= split[axis];
+      const isBehind = isHidden && after.min[axis] < before.min[axis];
+      const ahead = after.max[axis] - pane.max[axis] + spacing[axis];
+      const behind = after.min[axis] - pane.min[axis] - spacing[axis];
       // A selection that has grown both ways is followed to the right, and up.
       if (axis === 'x') distance.x = isAhead ? ahead : isBehind ? behind : 0;
       else distance.y = isBehind ? behind : isAhead ? ahead : 0;

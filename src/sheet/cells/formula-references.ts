@@ -41,7 +41,7 @@ export class FormulaReferences {
   }
 
   onMessage(message: string): void {
-    const { layer } = this;
+    const { layer, last: before } = this;
     const { marks } = JSON.parse(message.slice(message.indexOf(' ') + 1)) as { marks?: unknown };
     this.all = [];
     for (const { rectangle, color, part } of Array.isArray(marks) ? marks : []) {
@@ -59,6 +59,13 @@ export class FormulaReferences {
       this.all.push({ mark, part: limitParts(Number(part)) });
     }
     this.update();
+    // Who points at cells with arrow keys wants to see them.
+    if (this.last) layer.cells.view.followEnd(before ?? layer.cells.cursor.corePixels, this.last);
+  }
+
+  /** Somebody writes a formula that refers to cells. */
+  get isAny(): boolean {
+    return this.all.length > 0;
   }
 
   /** Also for another sheet. */

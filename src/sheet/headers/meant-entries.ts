@@ -1,5 +1,5 @@
-import { VYNKey, VYNModifier } from '../../channel/key-codes';
-import { isCaretKey, keyOf, kindOf, typingIn } from '../../channel/message-kinds';
+import { VYNModifier } from '../../channel/key-codes';
+import { isCaretKey, keyOf, kindOf, selectsAll, typingIn } from '../../channel/message-kinds';
 import type { OutgoingMessage } from '../../channel/transport';
 
 /** Rows or columns that lie side by side, each from 0. */
@@ -98,10 +98,6 @@ function countOf(ranges: readonly EntryRange[]): number {
 function selects(message: OutgoingMessage): boolean {
   const isGone = /^vyn \.vyn:(Delete(Rows|Columns)|Undo|Redo)\b/.test(String(message));
   return isGone || kindOf(message) === 'move' || Boolean(typingIn(message)?.text);
-}
-
-function selectsAll(message: string): boolean {
-  return message.startsWith('vyn .vyn:SelectAll') || keyOf(message) === (VYNKey.A | VYNModifier.CTRL);
 }
 
 /** No whole rows or columns, or those of the other header. */

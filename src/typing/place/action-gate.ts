@@ -131,6 +131,7 @@ export class ActionGate {
   }
 
   private note(message: OutgoingMessage): void {
+    this.map.fire('userstep', { message });
     this.cells.note(message);
     this.writingPlace.note(message);
   }

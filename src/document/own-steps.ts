@@ -1,0 +1,68 @@
+import { isCaretKey, keyOf, kindOf, selectsAll } from '../channel/message-kinds';
+import type { OutgoingMessage } from '../channel/transport';
+import type { DocumentMap } from '../map/map';
+
+interface OwnStep {
+  /** Its caret is where the user goes on. */
+  leadsOn: boolean;
+  /** An arrow key or the like, which also moves the end of a selection. */
+  isCaretKey: boolean;
+}
+
+/** Where a document opens or comes back, one begins where the core is. */
+const start: OwnStep = { leadsOn: true, isCaretKey: false };
+
+/**
+ * Answers whether the view follows what the core tells: it follows what the user's own last step has moved, unless they have scrolled
+ * since. On a slow line, the news of a step comes long after it.
+ */
+export class OwnSteps {
+  /** Absent since the user has scrolled, or has gone to see something else. */
+  last: OwnStep | undefined = start;
+  private scrolledMs = 0;
+  private isFollowing = false;
+
+  constructor(
+    private readonly map: DocumentMap,
+    signal: AbortSignal,
+  ) {
+    map.on('userstep', ({ message }) => this.note(message), signal);
+    for (const move of ['userscroll', 'dragstart', 'scrollby', 'scrollto'] as const)
+      map.on(move, () => this.onScroll(), signal);
+    map.on('docloaded', ({ status }) => status && this.startAnew(), signal);
+  }
+
+  /** For what brings the user's own place into sight, which is no scrolling of theirs. */
+  follow(move: () => void): void {
+    const wasFollowing = this.isFollowing;
+    this.isFollowing = true;
+    move();
+    this.isFollowing = wasFollowing;
+  }
+
+  /** The core takes the user to another place. */
+  startAnew(): void {
+    this.last = start;
+  }
+
+  private note(message: OutgoingMessage): void {
+    if (['release', 'view', 'save'].includes(kindOf(message))) return;
+    // It may have waited for its turn.
+    if (app.socket!.turns.actedMs < this.scrolledMs) return;
+    this.last = { leadsOn: !this.leavesViewAlone(message), isCaretKey: isCaretKey(keyOf(message)) };
+  }
+
+  /** Who selects all, or says how the selected text looks, goes on reading. A command that is on or off is such a look. */
+  private leavesViewAlone(message: OutgoingMessage): boolean {
+    if (selectsAll(message) || kindOf(message) === 'format') return true;
+    const [, command = ''] = /^vyn (\.vyn:\w+)/.exec(String(message)) ?? [];
+    const state = this.map.stateChangeHandler.getItemValue(command);
+    return state === 'true' || state === 'false';
+  }
+
+  private onScroll(): void {
+    if (this.isFollowing) return;
+    this.scrolledMs = Date.now();
+    this.last = undefined;
+  }
+}
