@@ -288,6 +288,21 @@ test.each([
   }
 });
 
+test.each([
+  ['with a key', 'save dontTerminateEdit=0 dontSaveIfUnmodified=0', 0],
+  ['with a key, and looks at it', 'save dontTerminateEdit=0 dontSaveIfUnmodified=0', 1000],
+  ['with a tool', 'vyn .vyn:Save', 0],
+])('who saves in the middle of a cell %s writes on there', async (_how, save, restMs) => {
+  const desk = await sitDown({}, []);
+  for (const message of [type('Travel to'), save, save, type(' Ro'), type('me'), enter, type('b'), enter]) {
+    desk.page.act(message);
+    await vi.advanceTimersByTimeAsync(restMs);
+  }
+  await vi.advanceTimersByTimeAsync(2000);
+  desk.life.abort();
+  expect(read(desk)).toBe('B2=Travel to Rome B3=b, offered: ');
+});
+
 test('nor is who writes at a core that gives no answers', async () => {
   const answers = vi.spyOn(Delivery.prototype, 'onPong').mockReturnValue(false);
   const desk = await sitDown({}, []);

@@ -35,6 +35,8 @@ export class WritingPlace {
   /** What was typed there in one go. */
   private readonly typed: OutgoingMessage[] = [];
   private readonly closings = new Set<Closing>();
+  /** A save has closed the cell in which the user writes, and they have done nothing else since. */
+  private isClosedBySave = false;
   /** The slide or sheet where one has typed last. */
   private partName = '';
   /** The current cell, and what it holds. Undefined until the core has told that over this connection. */
@@ -155,6 +157,9 @@ export class WritingPlace {
     // Not in a dialog.
     const isHere = kindOf(message) !== 'window' && (sheets ? isLetter(message) : isInText(message));
     if (isHere) {
+      // Otherwise, it would replace all that was written there.
+      if (sheets && this.isClosedBySave) pressKey(VYNKey.F2);
+      this.isClosedBySave = false;
       this.partName = way.partAt(way.corePart).name;
       this.typed.push(message);
     } else this.noteClosing(message);
@@ -165,6 +170,8 @@ export class WritingPlace {
     // What was typed may have yet to open it, and what has closed it already may have yet to be told.
     const isWriting = this.typed.length > 0 || (this.isOpen && this.closings.size === 0);
     const typed = isStep(message) ? this.typed.splice(0) : [];
+    const keepsEditing = String(message).startsWith('save dontTerminateEdit=1');
+    this.isClosedBySave = isWriting && kindOf(message) === 'save' && !keepsEditing;
     if (isTyping(message) && typed.length > 0) typed.push(message);
     if (isWriting) this.expectClosing(typed);
   }
@@ -186,6 +193,7 @@ export class WritingPlace {
     this.address = '';
     this.text = undefined;
     this.typed.length = 0;
+    this.isClosedBySave = false;
     this.closings.clear();
   }
 }
