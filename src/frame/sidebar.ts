@@ -6,7 +6,7 @@ import { isForUnknownPanel } from '../dialogs/widget-action';
 import { keepBranches } from '../dialogs/widgets/branches';
 import { fadeIn } from '../kit/motion';
 import type { DocumentMap } from '../map/map';
-import { leaveByChoice, leaveByEnter, leaveByEscape, leaveByTool } from './bars/leave-bar';
+import { writeOnAfterFields, writeOnAfterTools } from './bars/write-on';
 import { hasRoomForSidebar, savedDecks } from './sidebar-expected';
 
 /** What a core that has no sidebar for this document gets to say so, or to bring it. */
@@ -35,10 +35,8 @@ export class Sidebar implements BuilderHost {
     this.panel?.append(this.container);
     if (this.dock) this.dock.ariaLabel = cleanLabel(_VYN('.vyn:Sidebar'));
     if (this.panel) {
-      leaveByEscape(map, this.panel);
-      leaveByEnter(map, this.panel);
-      leaveByTool(map, this.panel);
-      leaveByChoice(map, this.panel);
+      writeOnAfterTools(map, this.panel);
+      writeOnAfterFields(map, this.panel);
     }
     map.on('sidebar', ({ data }) => this.onSidebar(data));
     map.on('updatepermission', () => this.followPermission());

@@ -1,5 +1,4 @@
 import { toHexColour } from '../base/view-colours';
-import { keepFocusInDocument } from '../kit/keep-focus';
 import { showNote } from '../kit/overlay';
 import { Popup } from '../kit/popup';
 import { bars } from '../kit/toolbar';
@@ -153,7 +152,6 @@ export class UserList {
     const list = document.getElementById('userListPopover');
     if (!summary || !list || !mode.isDesktop()) return;
     list.append(this.panel.element);
-    keepFocusInDocument(list.parentElement ?? list);
     enableTooltip(summary);
     summary.addEventListener('click', () => {
       if (this.popover?.isOpen) return this.popover.close();

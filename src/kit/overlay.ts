@@ -1,4 +1,3 @@
-import { keepFocusInDocument } from './keep-focus';
 import { placeNote } from './place-note';
 import { Popup } from './popup';
 import { keepTabInside, tabStopsIn } from './tab-stops';
@@ -26,7 +25,6 @@ export function openOverlay(anchor: Element, content: HTMLElement, options: Over
   panel.role = 'dialog';
   panel.ariaLabel = options.label ?? (anchor.ariaLabel || anchor.textContent.trim());
   panel.append(content);
-  keepFocusInDocument(panel);
   // The page behind has no business with keys that are pressed here.
   panel.addEventListener('keydown', (event) => event.stopPropagation());
   // The panel's place in the page is the end, so the next element would be the browser's own.

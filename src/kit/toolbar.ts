@@ -1,5 +1,4 @@
 import { barButtonClass, barFields, buildItem, drawItem, patchItem, type ItemFields } from './bar-item';
-import { keepFocusInDocument } from './keep-focus';
 import { openMenu, type MenuEntry } from './menu';
 import { openOverlay } from './overlay';
 import { closeAllPopups, isPopupOpenAt } from './popup';
@@ -131,7 +130,6 @@ export class Bar {
     root.addEventListener('click', this.onClick);
     root.addEventListener('keydown', this.onKeyDown);
     root.addEventListener('focusin', ({ target }) => this.moveTabStop(target));
-    keepFocusInDocument(root);
     enableTooltip(root);
     this.insert(undefined, items);
     // Others disable the fields.

@@ -1,5 +1,37 @@
 import type { DocumentMap } from './map';
 
+/*
+ * What one types is for the document, unless one is in a field, a menu or a dialog, or has come to a control by keyboard.
+ * A press beside the document leaves the keyboard where it is, so no control has to give it back, and `Keyboard` leads
+ * keys that would reach nothing into the document.
+ */
+
+/** Where one writes. */
+const fields = 'input:not([type=button], [type=checkbox], [type=radio]), textarea, [contenteditable]';
+const controls = 'button, a, summary, input, [role=toolbar], [role=button], .ui-iconview';
+/** A press there takes the keyboard along: one goes on in a dialog, and browsers drag and open nothing without it. */
+const withKeyboard = `${fields}, select, [draggable=true], dialog:modal, [role=dialog]:not(.popup)`;
+
+/** What the keyboard, or a program that helps to use the page, has led to. */
+let reached: EventTarget | null = null;
+let isPressed = false;
+
+const onPress = (event: MouseEvent): void => {
+  isPressed = true;
+  reached = null;
+  const { target } = event;
+  const control = target instanceof Element && target.closest(controls);
+  if (control && !control.closest(withKeyboard)) event.preventDefault();
+};
+
+/** Phones keep their keyboard by that, too. */
+export function followKeyboard(): void {
+  const options = { capture: true };
+  addEventListener('mousedown', onPress, options);
+  addEventListener('mouseup', () => (isPressed = false), options);
+  addEventListener('focusin', ({ target }) => (reached = isPressed ? null : target), options);
+}
+
 /** Who clicks one of the small slides, or goes there with the keyboard, goes on there. */
 export function isAtSmallSlides(): boolean {
   return document.activeElement?.matches('.preview-frame') ?? false;
@@ -12,25 +44,18 @@ export function isCommentSelected(): boolean {
   return selection?.isCollapsed === false && Boolean(box?.contains(selection.anchorNode));
 }
 
-let isPressed = false;
-/** What has the focus since the mouse has pressed it. Browsers take it for reached by keyboard from the next key on. */
-let pressed: EventTarget | null = null;
-addEventListener('mousedown', () => (isPressed = true), { capture: true });
-addEventListener('mouseup', () => (isPressed = false), { capture: true });
-addEventListener('focusin', ({ target }) => (pressed = isPressed ? target : null), { capture: true });
+/** Whether the user is in a field beside the document. */
+export function isInField(map: DocumentMap): boolean {
+  return !map.hasFocus() && (document.activeElement?.matches(fields) ?? false);
+}
 
-/**
- * Whether the user is at something beside the document, which must leave the keyboard there. Who came to a button with
- * the mouse has pressed it, and is back at the document. With the keyboard, or in a dialog, one stays.
- */
+/** Whether the user is at something beside the document, which must leave the keyboard there. */
 export function isControlFocused(map: DocumentMap): boolean {
   const focused = document.activeElement;
   if (!focused || map.hasFocus()) return false;
-  if (focused.matches('input, textarea') || isAtSmallSlides() || isCommentSelected()) return true;
-  if (focused.closest('#mobile-wizard-popup')) return true;
-  const controls = '.wiredialog, .wiredialog-container, .popup, .popup *, #mobile-wizard *';
-  const isReached = focused !== pressed && focused.matches(':focus-visible');
-  return !map.getContainer().contains(focused) && (isReached || focused.matches(controls));
+  if (isInField(map) || isAtSmallSlides() || isCommentSelected()) return true;
+  if (map.getContainer().contains(focused)) return false;
+  return focused === reached || focused.closest('.popup, [role=dialog], #mobile-wizard') !== null;
 }
 
 /** The page that asks what people think. */

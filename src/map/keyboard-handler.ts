@@ -80,38 +80,42 @@ export class Keyboard extends Handler {
     trace?.finish();
   };
 
+  /** What no control has taken for itself. */
   private readonly onPageKey = (event: KeyboardEvent): void => {
-    if (this.goesToDialog(event)) return;
-    const isAtSlides = isLeftByStrip(event);
-    if (!isAtSlides && !this.isFromOwnKeyboard(event)) return;
-    // Shortcuts leave the keyboard at the small slides. Who writes there means the large one.
-    if (!isAtSlides || writesText(event)) this.map.focus(true);
-    this.onKey(event);
-  };
-
-  /** What one types is for the document, unless one is in a field, a menu or a dialog, or has come to a control by keyboard. */
-  private isFromOwnKeyboard({ key }: KeyboardEvent): boolean {
     const { map } = this;
-    if (map.hasFocus() || isControlFocused(map) || isAnyDialogActive()) return false;
-    return documentKeys.test(key) && map.isPermissionEdit() && !map.uiManager.phonePanel?.isOpen();
-  }
+    if (this.goesToDialog(event) || event.defaultPrevented || map.hasFocus() || isAnyDialogActive()) return;
+    if (event.key === 'Escape') {
+      event.preventDefault();
+      map.focus();
+    } else if (isAtSmallSlides() && event.key !== 'Tab' && !modifierKeys.has(event.key)) {
+      // Shortcuts leave the keyboard there. Who writes means the large slide.
+      if (writesText(event)) map.focus(true);
+      this.onKey(event);
+    }
+  };
 
   /** Before menus and fields keep their keys to themselves. */
   private readonly onKeyAnywhere = (event: KeyboardEvent): void => {
     const { map } = this;
-    if (this.isFromOwnKeyboard(event)) {
+    if (this.reachesNothing(event)) {
       map.focus(true);
       this.onKey(event);
+      event.stopPropagation();
       return;
     }
     if (!isPageWide(event) || map.uiManager.isUIBlocked() || map.slideShow.fullscreen) return;
-    // These keys lead into the document, shortcuts too.
-    if (this.isFromOwnKeyboard(event)) return;
     if (map.isPermissionReadOnly() && !isForReaders(event)) return;
     if (runShortcut(map, event) !== 'done') return;
     event.preventDefault();
     event.stopPropagation();
   };
+
+  /** What one types then is for the document. */
+  private reachesNothing({ key }: KeyboardEvent): boolean {
+    const { map } = this;
+    if (map.hasFocus() || isControlFocused(map) || isAnyDialogActive()) return false;
+    return documentKeys.test(key) && map.isPermissionEdit() && !map.uiManager.phonePanel?.isOpen();
+  }
 
   /** Escape closes a dialog wherever the focus is. */
   private goesToDialog(event: KeyboardEvent): boolean {
@@ -225,11 +229,6 @@ export class Keyboard extends Handler {
     event.preventDefault();
     layer.inputForwarding.postKey('input', 0, key);
   }
-}
-
-/** The small slides take the keys that are about them. Tab goes on to the next control. */
-function isLeftByStrip({ key, defaultPrevented }: KeyboardEvent): boolean {
-  return isAtSmallSlides() && !defaultPrevented && key !== 'Tab' && !modifierKeys.has(key);
 }
 
 const keysForAll = [isHelpKey, isPrintKey, isSearchKey, isSelectAllKey, isReadingKey];

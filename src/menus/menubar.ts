@@ -7,6 +7,7 @@ import { runWithoutPopups } from '../kit/popup';
 import { ScrollArrows } from '../kit/scroll-arrows';
 import type { MapEvents } from '../map/events';
 import type { DocumentMap } from '../map/map';
+import { staysInField } from '../frame/bars/write-on';
 import { runAction, type ActionItem } from '../frame/page-actions';
 import { showDocumentLogo } from './document-logo';
 import { showStates } from './entry-states';
@@ -181,13 +182,14 @@ export class Menubar implements RemovableMenubar {
 
   private onSelected(anchor: HTMLAnchorElement): void {
     const { map } = this;
-    const { type, id, vyn = '' } = anchor.dataset;
+    const { type, id = '', vyn = '' } = anchor.dataset;
     const isForField = map.clipboard?.commands.isForField(vyn);
     if (type === 'vyncommand') this.sendCommand(anchor);
     else if (type === 'action') this.runEntry(anchor);
     if (isForField) return;
     // The user goes on writing in the comment.
-    if (!mode.isMobile() && id !== 'insertcomment') map.focus(map.canAcceptKeyboardInput());
+    if (!mode.isMobile() && id !== 'insertcomment' && !staysInField(map, id))
+      map.focus(map.canAcceptKeyboardInput());
   }
 
   private sendCommand(anchor: HTMLAnchorElement): void {
@@ -223,7 +225,6 @@ export class Menubar implements RemovableMenubar {
   private onKeyDown({ key, shiftKey, ctrlKey, altKey }: KeyboardEvent): void {
     if (shiftKey || ctrlKey || altKey) return;
     if (key === 'F1') this.map.showHelp('online-help');
-    else if (key === 'Escape') this.map.focus();
   }
 
   // ---- What the core lists ----------------------------------------------------------------------------------

@@ -3,7 +3,7 @@ import { Socket } from '../channel/socket';
 import { CommentSection } from '../comments/comment-section';
 import { TextLayer } from '../document/text-layer';
 import { AutoFillMarkerSection } from '../sheet/cells/auto-fill-marker';
-import { keepFocusAtPresses } from '../kit/keep-focus';
+import { followKeyboard } from '../map/control-focus';
 import { SheetLayer } from '../sheet/sheet-layer';
 import { SlideLayer } from '../slides/slide-layer';
 import { createAppState, logAssignments } from './app-state';
@@ -31,7 +31,7 @@ async function start(): Promise<void> {
     CommentSection,
   });
   addMapFeatures();
-  keepFocusAtPresses();
+  followKeyboard();
   publishGlobals();
   openDocument();
   globalThis.bundlejsLoaded = true;

@@ -3,6 +3,7 @@ import type { WidgetCallback } from '../../channel/incoming-message';
 import { sidebarRequest } from '../../channel/message-kinds';
 import { bars } from '../../kit/toolbar';
 import type { MapEvents } from '../../map/events';
+import { isInField } from '../../map/control-focus';
 import type { DocumentMap } from '../../map/map';
 import { dialogState } from '../events';
 import { isUnseen, type WidgetChange, type WidgetNode } from '../nodes';
@@ -36,6 +37,8 @@ export class PhonePanel implements PageOwner {
   private refreshTimer: ReturnType<typeof setTimeout> | undefined;
   /** The user was writing when the panel opened, and will go on with that afterwards. */
   private wasWriting = false;
+  /** Or they were in this field. */
+  private field: HTMLElement | undefined;
 
   onAdd(map: DocumentMap): void {
     this.map = map;
@@ -107,7 +110,11 @@ export class PhonePanel implements PageOwner {
   private show(page: PanelPage): void {
     const { map, pages, frame } = this;
     const wasOpen = this.isOpen();
-    if (!wasOpen) this.wasWriting = map.canAcceptKeyboardInput();
+    if (!wasOpen) {
+      this.wasWriting = map.canAcceptKeyboardInput();
+      const focused = document.activeElement;
+      this.field = isInField(map) && focused instanceof HTMLElement ? focused : undefined;
+    }
     const index = pages.findIndex(({ key }) => key === page.key);
     const previous = pages[index];
     const place = previous?.place;
@@ -318,7 +325,8 @@ export class PhonePanel implements PageOwner {
     tellNativePart('MOBILEWIZARD hide');
     map.onResize();
     for (const page of closed.reverse()) this.retire(page, notify);
-    if (!map.hasFocus()) map.focus(this.wasWriting);
+    if (this.field?.checkVisibility()) this.field.focus({ preventScroll: true });
+    else if (!map.hasFocus()) map.focus(this.wasWriting);
   }
 
   private retire(page: PanelPage, notify: boolean): void {

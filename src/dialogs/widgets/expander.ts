@@ -1,4 +1,3 @@
-import { keepFocusInDocument } from '../../kit/keep-focus';
 import type { BuildWidget, WidgetBuilder } from '../builder';
 import type { WidgetNode } from '../nodes';
 import { cleanLabel } from '../labels';
@@ -72,7 +71,6 @@ function buildExpander(
   builder.postProcess(header, first);
   label.classList.toggle('expanded', children.length > 1);
   label.ariaExpanded = 'true';
-  keepFocusInDocument(header);
   header.addEventListener('click', () => {
     const isExpanded = !content.classList.contains('expanded');
     onToggle(isExpanded);

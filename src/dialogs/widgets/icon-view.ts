@@ -1,4 +1,3 @@
-import { keepFocusInDocument } from '../../kit/keep-focus';
 import { enableTooltip } from '../../kit/tooltip';
 import type { BuildWidget } from '../builder';
 import type { WidgetNode } from '../nodes';
@@ -47,7 +46,6 @@ export const iconview: BuildWidget = (parent, node: IconViewNode, builder) => {
   view.addEventListener('focusout', () => (chosen = undefined));
   const elementAt = ({ target }: Event): HTMLDivElement | undefined =>
     elements.find((element) => target instanceof Node && element.contains(target));
-  keepFocusInDocument(view);
   view.addEventListener('click', (event) => report('select', elementAt(event)));
   view.addEventListener('dblclick', (event) => report('activate', elementAt(event)));
   view.addEventListener('keydown', (event) => {

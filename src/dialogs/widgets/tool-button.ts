@@ -1,6 +1,5 @@
 import { imageAddress } from '../../base/resource-address';
 import { createIcon, drawIcon, hasDrawing } from '../../kit/icon';
-import { keepFocusInDocument } from '../../kit/keep-focus';
 import { enableTooltip } from '../../kit/tooltip';
 import type { WidgetBuilder } from '../builder';
 import { followCommandState } from '../command-states';
@@ -90,7 +89,6 @@ export function buildToolButton(
     else if (!command) callback('toolbutton', 'click', result.button);
     else callback('toolbox', 'click', parent, command);
   });
-  if (!builder.hasManyTools) keepFocusInDocument(container);
   map.hideRestrictedItems(node, container);
   return result;
 }

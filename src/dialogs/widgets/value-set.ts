@@ -1,5 +1,4 @@
 import { imageAddress } from '../../base/resource-address';
-import { keepFocusInDocument } from '../../kit/keep-focus';
 import type { BuildWidget } from '../builder';
 import type { WidgetNode } from '../nodes';
 
@@ -40,7 +39,6 @@ export const valueset: BuildWidget = (parent, node: ValueSetNode, builder) => {
       picture.addEventListener('error', showLabel);
       picture.src = address;
     } else showLabel();
-    keepFocusInDocument(tile);
     tile.addEventListener('click', () => builder.callback('valueset', 'selected', { id: node.id }, id));
   }
   return false;

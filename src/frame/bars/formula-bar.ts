@@ -2,7 +2,7 @@ import { createBar, type Bar, type BarClick, type BarItem } from '../../kit/tool
 import { keyCodes } from '../../map/browser-keys';
 import type { DocumentMap } from '../../map/map';
 import type { Control } from '../frame-parts';
-import { leaveByEscape } from './leave-bar';
+import { writeOn } from './write-on';
 
 const functionCommand = '.vyn:FunctionDialog';
 
@@ -49,8 +49,6 @@ export class FormulaBar implements Control {
     // The core paints the line as wide as there is room, which other buttons may take.
     const line = place.querySelector('#tabulo-inputbar');
     if (line) new ResizeObserver(() => this.map.updateFormulaBar()).observe(line);
-    const button = this.bar.elementOf('functiondialog');
-    if (button) leaveByEscape(this.map, button);
     addressField.addEventListener('mousedown', selectAtFirstPress);
     addressField.addEventListener('keydown', ({ keyCode, isComposing }) => {
       this.pressedKeyCode = isComposing ? undefined : keyCode;
@@ -80,7 +78,7 @@ export class FormulaBar implements Control {
 
   private onClick({ target, item }: BarClick): void {
     const { map } = this;
-    if (!globalThis.ThisIsTheiOSApp) map.focus(map.canAcceptKeyboardInput());
+    writeOn(map, target);
     if (item.disabled || target !== 'functiondialog') return;
     const functions = mode.isMobile() && map.functionWizardData;
     if (functions) {

@@ -5,9 +5,7 @@ import { runAction } from '../page-actions';
 import { describeColourPanel, isColourItem, applyColour } from './colours';
 import { runItemCommand } from './item-commands';
 import { showSearchBar } from './search-bar';
-
-/** They are clicked several times in a row, or open a panel that takes the keyboard itself. */
-const leavesFocus = new Set(['zoomin', 'zoomout', 'mobile_wizard', 'insertion_mobile_wizard']);
+import { writeOn } from './write-on';
 
 /** What items and entries do that run no office command, by id. */
 const actions = new Map<string, (map: DocumentMap) => void>([
@@ -34,7 +32,7 @@ const actions = new Map<string, (map: DocumentMap) => void>([
 export function answerClick(map: DocumentMap, { target, item, subItem, color }: BarClick): void {
   const clicked = subItem ?? item;
   const id = clicked.id ?? '';
-  if (!globalThis.ThisIsTheiOSApp && !leavesFocus.has(target)) map.focus(map.canAcceptKeyboardInput());
+  writeOn(map, target);
   if (clicked.disabled) return;
   if (clicked.postmessage && clicked === item && item.type === 'button')
     map.fire('postMessage', { msgId: 'Clicked_Button', args: { Id: id } });

@@ -5,7 +5,7 @@ import type { DocumentMap } from '../../map/map';
 import type { Control } from '../frame-parts';
 import { runAction } from '../page-actions';
 import { slideCommands } from '../../slides/slide-commands';
-import { leaveByEscape } from './leave-bar';
+import { writeOn } from './write-on';
 
 /** The bar below the small slides. It adds, copies and deletes slides, or pages of a drawing, and starts the show. */
 export class PresentationBar implements Control {
@@ -21,7 +21,6 @@ export class PresentationBar implements Control {
       hasScrollArrows: false,
       onClick: (event) => this.onClick(event),
     });
-    leaveByEscape(map, place);
     map.on('wopiprops', () => this.showSlideShow());
     map.on('doclayerinit', () => {
       this.showSlideShow();
@@ -82,7 +81,7 @@ export class PresentationBar implements Control {
     const { map } = this;
     // With the keyboard, one may want to press the same button again, so it keeps the focus.
     const isFromKeyboard = document.activeElement === this.bar.elementOf(target);
-    if (!globalThis.ThisIsTheiOSApp && !isAtSmallSlides()) map.focus(map.canAcceptKeyboardInput());
+    if (!isAtSmallSlides()) writeOn(map, target);
     if (item.disabled) return;
     runAction(map, { id: target === 'presentation' ? 'fullscreen-presentation' : target });
     if (isFromKeyboard && target !== 'deletepage' && target !== 'presentation')

@@ -2,6 +2,7 @@ import { bars, createBar, type BarClick } from '../../kit/toolbar';
 import type { DocumentMap } from '../../map/map';
 import type { Control } from '../frame-parts';
 import { createSearchField, runSearchButton, setupSearchInput } from './search-field';
+import { writeOn } from './write-on';
 
 /** Takes the place of the tools while one searches on a phone. */
 export class SearchBar implements Control {
@@ -38,7 +39,7 @@ export class SearchBar implements Control {
 
   private onClick({ target, item }: BarClick): void {
     const { map } = this;
-    if (!globalThis.ThisIsTheiOSApp) map.focus(map.canAcceptKeyboardInput());
+    writeOn(map, target);
     if (item.disabled) return;
     if (target !== 'hidesearchbar') {
       runSearchButton(map, target);

@@ -1,7 +1,7 @@
 import { createBar, type Bar, type BarClick, type BarItem } from '../../kit/toolbar';
 import type { DocumentMap } from '../../map/map';
 import type { Control } from '../frame-parts';
-import { leaveByEscape } from './leave-bar';
+import { writeOn } from './write-on';
 
 /** The bar below a spreadsheet. The names of the sheets are at its right, put there by the document's layer. */
 export class SheetsBar implements Control {
@@ -19,7 +19,6 @@ export class SheetsBar implements Control {
     });
     // It is there before anybody looks for it by its id.
     this.bar.right.hidden = false;
-    leaveByEscape(map, place);
     place.style.display = '';
     map.on('doclayerinit', () => this.bar.resize());
     map.on('updatepermission', ({ perm }) => {
@@ -43,10 +42,7 @@ export class SheetsBar implements Control {
 
   private onClick({ target, item }: BarClick): void {
     const { map } = this;
-    // With the keyboard, one may want to press the same button again, so it keeps the focus.
-    const isFromKeyboard = document.activeElement === this.bar.elementOf(target);
-    if (!globalThis.ThisIsTheiOSApp && !(isFromKeyboard && target !== 'insertsheet'))
-      map.focus(map.canAcceptKeyboardInput());
+    writeOn(map, target);
     if (item.disabled) return;
     if (target === 'insertsheet') {
       map.insertPage(Infinity);

@@ -10,7 +10,7 @@ import { StatusLine } from '../status-line';
 import { runAction } from '../page-actions';
 import { runItemCommand } from './item-commands';
 import { showFittingItems } from './item-visibility';
-import { leaveByEscape } from './leave-bar';
+import { writeOn } from './write-on';
 import { createSearchField, runSearchButton, setupSearchInput } from './search-field';
 import { getFixedItems, getStatusItems, zoomNames } from './status-bar-items';
 import { learnNumbers, statusFields, type StatusField } from './status-texts';
@@ -44,7 +44,6 @@ export class StatusBar implements Control {
       label: _('Status bar'),
       onClick: (event) => this.onClick(event),
     });
-    leaveByEscape(map, place);
     this.bar.set('left', { html: this.line.element });
     this.line.onAdd(map);
   }
@@ -78,9 +77,7 @@ export class StatusBar implements Control {
   private onClick({ target, item, subItem }: BarClick): void {
     const { map } = this;
     const clicked = subItem ?? item;
-    const isFromKeyboard = document.activeElement === this.bar.elementOf(target);
-    const keepsFocus = zoomButtons.has(target) || (isFromKeyboard && stepButtons.has(target));
-    if (!keepsFocus) map.focus(map.canAcceptKeyboardInput());
+    writeOn(map, target);
     if (clicked.disabled) return;
     if (clicked.vyn) runItemCommand(map, clicked);
     else if (clicked.scale) map.setZoom(clicked.scale, { animate: true });
@@ -185,11 +182,6 @@ export class StatusBar implements Control {
     bar.set('zoom', { text: String(percent), selected: name ? `zoom${name}` : undefined });
   }
 }
-
-const zoomButtons = new Set(['zoomin', 'zoomout']);
-
-/** They keep the focus, to be pressed again. In the document, a second Enter would replace what was found. */
-const stepButtons = new Set(['prev', 'next', 'searchprev', 'searchnext']);
 
 /** The function that stands for no function. */
 const none = '1';

@@ -7,7 +7,6 @@ import type { RemovableControl } from '../frame-parts';
 import { answerClick } from './item-clicks';
 import { followPermission, showCommandState } from './item-states';
 import { showFittingItems } from './item-visibility';
-import { leaveByEscape } from './leave-bar';
 import { StyleBox } from './style-box';
 import { renewToolbarPlace } from './toolbar-place';
 import { getToolItems, itemsOfDocument } from './top-toolbar-items';
@@ -47,7 +46,6 @@ export class TopToolbar implements RemovableControl {
         if (map.isRestrictedUser()) map.hideRestrictedItems(item, element);
       },
     });
-    leaveByEscape(map, place);
     const styles = this.selectOf('styles');
     if (styles) this.styleBox = new StyleBox(map, styles);
     const fonts = this.selectOf('fonts');

@@ -1,4 +1,4 @@
-import { leaveByEscape } from '../../frame/bars/leave-bar';
+import { writeOn } from '../../frame/bars/write-on';
 import type { Control } from '../../frame/frame-parts';
 import { imageAddress } from '../../base/resource-address';
 import { type Bar, type BarItem, bars, createBar } from '../../kit/toolbar';
@@ -25,12 +25,11 @@ export class SigningBar implements Control {
       label: _('Sign document'),
       onClick: ({ target, subItem }, bar) => this.onClick(bar, target, subItem),
     });
-    leaveByEscape(map, place);
   }
 
   private onClick(bar: Bar, id: string, entry?: { id?: string }): void {
     const { map } = this;
-    if (!globalThis.ThisIsTheiOSApp) map.focus(map.canAcceptKeyboardInput());
+    writeOn(map, id);
     if (!bar.find(id)?.disabled) map.handleSigningClickEvent(id, entry);
   }
 

@@ -4,11 +4,10 @@ import type { WidgetNode } from '../../dialogs/nodes';
 import { showTabOnClick, type CreateTabClick } from '../../dialogs/widgets/tabs';
 import { drawToolIcons } from '../../dialogs/widgets/tool-button';
 import type { DocumentType } from '../../document/document-layer';
-import { leaveByEscape, leaveByTool } from '../../frame/bars/leave-bar';
+import { writeOnAfterTools } from '../../frame/bars/write-on';
 import { renewToolbarPlace } from '../../frame/bars/toolbar-place';
 import type { Folibar as RemovableFolibar } from '../../frame/frame-parts';
 import type { HostButton } from '../../frame/host-buttons';
-import { keepFocusInDocument } from '../../kit/keep-focus';
 import { closeAllPopups } from '../../kit/popup';
 import { ScrollArrows } from '../../kit/scroll-arrows';
 import { enableTooltip } from '../../kit/tooltip';
@@ -115,9 +114,7 @@ export class Folibar implements RemovableFolibar, BuilderHost {
       if (tools) drawToolIcons(tools);
     for (const tools of [container, options, this.shortcuts.element]) {
       enableTooltip(tools);
-      keepFocusInDocument(tools);
-      leaveByEscape(map, tools);
-      leaveByTool(map, tools);
+      writeOnAfterTools(map, tools);
     }
   }
 
@@ -152,7 +149,6 @@ export class Folibar implements RemovableFolibar, BuilderHost {
     const holder = document.createElement('div');
     holder.className = 'top-tools folibar-tabs-container';
     holder.append(strip);
-    leaveByEscape(this.map, holder);
     const title = document.getElementById('document-titlebar');
     title?.before(holder);
     document.getElementById('main-menu-state')?.after(this.shortcuts.element);

@@ -1,0 +1,78 @@
+import type { Page } from '@playwright/test';
+import { expect, test, type Editor } from './editor';
+
+type Use = (page: Page) => Promise<void>;
+
+const click =
+  (selector: string, ...keys: string[]): Use =>
+  async (page) => {
+    await page.locator(selector).first().click();
+    for (const key of keys) await page.keyboard.press(key);
+  };
+
+/** Where nothing stands. */
+const clickBeside =
+  (selector: string): Use =>
+  async (page) => {
+    const place = page.locator(selector).first();
+    const { width, height } = (await place.boundingBox())!;
+    await place.click({ position: { x: width * 0.7, y: height / 2 } });
+  };
+
+/** With the mouse, between a word and the next ones. */
+const uses: Record<string, Record<string, Use>> = {
+  classic: {
+    'a menu that one looks into': click('#menu-view > a', 'Escape'),
+    'an entry of a menu': async (page) => {
+      await click('#menu-view > a')(page);
+      await click('#menu-showruler')(page);
+    },
+    'a tool': click('#tb_editbar_item_save'),
+    'the name of the document, and an empty place': async (page) => {
+      await click('#document-name-input')(page);
+      await clickBeside('.main-nav')(page);
+    },
+    'a list of styles that one leaves': click('#tb_editbar_item_styles input', 'Escape'),
+    'a palette that one leaves': click('#tb_editbar_item_fontcolor', 'Escape'),
+    'the zoom': click('#tb_actionbar_item_zoomin'),
+    'the search, and then Escape': async (page) => {
+      await click('#search-input')(page);
+      await page.keyboard.type('Word');
+      await page.keyboard.press('Escape');
+      await page.keyboard.press('End');
+    },
+    'a list of the sidebar that one leaves': click('#sidebar-panel select', 'Escape'),
+    'a title of the sidebar': click('#sidebar-panel .ui-expander-label'),
+    'an empty place of the sidebar': clickBeside('#sidebar-panel .ui-expander'),
+  },
+  folibar: {
+    'a tab': click('[role=tab] >> text=Insert'),
+    'a tool that opens something': click('#Home-tab-label, [role=tab] >> nth=1', 'Escape'),
+  },
+};
+
+for (const [userinterfacemode, controls] of Object.entries(uses))
+  test.describe(`in between, one uses what stands beside the document (${userinterfacemode})`, () => {
+    test.use({ coreOptions: { pageVariables: {} } });
+
+    test('and writes on where the caret is', async ({ editor, page }) => {
+      await editor.core.writeFile('Text.text', JSON.stringify({ paragraphs: [{ text: 'Word' }] }));
+      await editor.open('Text.text', { userinterfacemode });
+      await expect(page.locator('#sidebar-panel select').first()).toBeVisible();
+      await editor.press('End');
+      let text = 'Word';
+      for (const [name, use] of Object.entries(controls)) {
+        await use(page);
+        await editor.type(' one two');
+        text += ' one two';
+        await test.step(name, () => hasText(editor, text));
+      }
+    });
+  });
+
+async function hasText(editor: Editor, text: string): Promise<void> {
+  await editor.press('Control+s');
+  const read = async (): Promise<string> =>
+    JSON.parse(await editor.core.readFile('Text.text')).paragraphs[0].text;
+  await expect.poll(read, { timeout: 5000 }).toBe(text);
+}

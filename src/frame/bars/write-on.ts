@@ -1,0 +1,48 @@
+import { isInField } from '../../map/control-focus';
+import type { DocumentMap } from '../../map/map';
+
+/** What only looks, or saves. */
+const looking = /^(save|fold|zoom.*|show(ruler|statusbar)|(search)?(prev|next)|.*_wizard|userlist)$/;
+
+/** With the keyboard, one presses these several times in a row. */
+const repeated = /^(zoom(in|out)|(search)?(prev|next)|(first|prev|next|last)record)$/;
+
+/** A look or a save in between takes nobody out of a field. */
+export function staysInField(map: DocumentMap, tool: string): boolean {
+  return isInField(map) && looking.test(tool);
+}
+
+/** Who has used a tool of a bar writes on in the document. The keyboard on the screen stays as it is. */
+export function writeOn(map: DocumentMap, tool: string): void {
+  if (globalThis.ThisIsTheiOSApp || staysInField(map, tool)) return;
+  if (isInField(map) || !repeated.test(tool)) map.focus(map.canAcceptKeyboardInput());
+}
+
+/** For tools that keep their clicks to themselves. One that opens something keeps the keyboard for that. */
+export function writeOnAfterTools(map: DocumentMap, panel: HTMLElement): void {
+  const tools = ':is(.vynface, .ui-valueset button):not([aria-haspopup], [aria-disabled])';
+  const onClick = ({ target }: Event): void => {
+    const tool = target instanceof Element ? target.closest(tools) : null;
+    if (tool) writeOn(map, tool.closest('[id]')?.id ?? '');
+  };
+  panel.addEventListener('click', onClick, { capture: true });
+}
+
+/** Enter in a field, as behind a font's size, and a choice from a list have finished there, too. */
+export function writeOnAfterFields(map: DocumentMap, panel: HTMLElement): void {
+  // Keys go through a closed list. Enter and the space bar open it, and it then keeps its keys to itself.
+  let isStepping = false;
+  panel.addEventListener('keydown', (event) => {
+    const { key, target, isComposing, defaultPrevented } = event;
+    isStepping = key !== 'Enter' && key !== ' ';
+    const isInText = target instanceof HTMLInputElement && target.selectionStart !== null;
+    if (key !== 'Enter' || isComposing || defaultPrevented || !isInText) return;
+    // The text would get a new line. The field tells of its value as it loses the focus.
+    event.preventDefault();
+    map.focus();
+  });
+  panel.addEventListener('keyup', () => (isStepping = false));
+  panel.addEventListener('change', ({ target }) => {
+    if (target instanceof HTMLSelectElement && !isStepping) map.focus();
+  });
+}
