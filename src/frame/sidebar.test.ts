@@ -122,7 +122,7 @@ test('leaves its room to the document in a window that gets narrow, unless one a
   vi.unstubAllGlobals();
 });
 
-test('who types into a field goes on there when everything comes anew, until Escape', () => {
+test('who types into a field goes on there when everything comes anew', () => {
   showDeck('PropertyDeck');
   const field = dock().querySelector('input');
   field?.focus();
@@ -132,8 +132,6 @@ test('who types into a field goes on there when everything comes anew, until Esc
   expect(activeElement).not.toBe(field);
   expect(activeElement).toBe(dock().querySelector('input'));
   expect(activeElement).toMatchObject({ selectionStart: 2, selectionEnd: 5 });
-  activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }));
-  expect(map.focus).toHaveBeenCalled();
 });
 
 test('an update takes the place of its control and leaves the caret where it was', () => {

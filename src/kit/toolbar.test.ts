@@ -40,8 +40,7 @@ beforeEach(() => {
 
 afterEach(() => bar.destroy());
 
-test('a click leaves the keyboard in the document, and a disabled item does nothing', async () => {
-  document.getElementById('document')?.addEventListener('blur', () => clicks.push('blur'));
+test('a click tells what was meant, and a disabled item does nothing', async () => {
   await userEvent.click(buttonOf('save'));
   buttonOf('bold').click();
   bar.click('bold');
@@ -93,6 +92,8 @@ test('an entry of a checked menu is marked before its click is told', async () =
 });
 
 test('what an item opens is made once, closes with the second click, and gives the keyboard back', async () => {
+  // In the page, a press leaves the keyboard where it is.
+  document.getElementById('place')!.addEventListener('mousedown', (event) => event.preventDefault());
   let made = 0;
   let shown = 0;
   const html = (): HTMLElement => {

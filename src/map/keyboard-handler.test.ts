@@ -245,6 +245,7 @@ test.each([
 ] as const)('from a %s beside the document, Ctrl+Z takes back its last step: %s', (tag, isOurs) => {
   openKeyboard();
   const element = document.body.appendChild(document.createElement(tag));
+  element.focus();
   const event = new KeyboardEvent('keydown', {
     key: 'z',
     keyCode: 90,
@@ -257,11 +258,16 @@ test.each([
   element.remove();
 });
 
-test('on a tablet, real keys lead into the document from nowhere, and so does Ctrl+Z', () => {
+test('keys lead into the document from nowhere, and so does Ctrl+Z. Escape does from any control', () => {
   const { map } = openKeyboard();
-  vi.spyOn(mode, 'isDesktop').mockReturnValue(false);
   const focus = vi.spyOn(map, 'focus');
   const key = { key: 'z', keyCode: 90, ctrlKey: true, bubbles: true, cancelable: true };
   document.body.dispatchEvent(new KeyboardEvent('keydown', key));
   expect(focus).toHaveBeenCalledWith(true);
+  focus.mockClear();
+  const field = document.body.appendChild(document.createElement('input'));
+  field.focus();
+  field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }));
+  expect(focus).toHaveBeenCalledOnce();
+  field.remove();
 });

@@ -1,0 +1,38 @@
+import { beforeAll, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { followKeyboard, isControlFocused } from './control-focus';
+import type { DocumentMap } from './map';
+
+const container = document.createElement('div');
+const map = {
+  hasFocus: () => document.activeElement?.id === 'document',
+  getContainer: () => container,
+} as unknown as DocumentMap;
+
+beforeAll(followKeyboard);
+
+const outcomes = {
+  document: 'what one types is for the document',
+  control: 'one is at the control',
+};
+
+test.each<[html: string, afterPress: keyof typeof outcomes, afterTab: keyof typeof outcomes]>([
+  ['<button>Bold</button>', 'document', 'control'],
+  ['<div tabindex="0">A tab</div>', 'document', 'control'],
+  ['<select><option>Heading</select>', 'document', 'control'],
+  ['<input type="checkbox">', 'document', 'control'],
+  ['<input>', 'control', 'control'],
+  ['<div role="dialog"><button>OK</button></div>', 'control', 'control'],
+])('after a press or the Tab key at %s: %s, %s', async (html, afterPress, afterTab) => {
+  document.body.innerHTML = `<textarea id="document"></textarea><section id="place">${html}</section>`;
+  const control = document.querySelector<HTMLElement>('#place :is(button, input, select, [tabindex])')!;
+  const outcome = (): string => outcomes[isControlFocused(map) ? 'control' : 'document'];
+  document.getElementById('document')!.focus();
+  const takesFocus = control.dispatchEvent(new MouseEvent('mousedown', { bubbles: true, cancelable: true }));
+  if (takesFocus) control.focus();
+  control.dispatchEvent(new MouseEvent('mouseup', { bubbles: true }));
+  expect(outcome()).toBe(outcomes[afterPress]);
+  document.getElementById('document')!.focus();
+  await userEvent.keyboard('{Tab}');
+  expect(outcome()).toBe(outcomes[afterTab]);
+});
