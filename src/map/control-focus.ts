@@ -10,7 +10,7 @@ import type { DocumentMap } from './map';
 const fields = 'input:not([type=button], [type=checkbox], [type=radio]), textarea, [contenteditable]';
 const controls = 'button, a, summary, input, [role=toolbar], [role=button], .ui-iconview';
 /** A press there takes the keyboard along: one goes on in a dialog, and browsers drag and open nothing without it. */
-const withKeyboard = `${fields}, select, [draggable=true], dialog:modal, [role=dialog]:not(.popup)`;
+const withKeyboard = `${fields}, select, [draggable=true], dialog:modal, [role=dialog]:not(.popup, .is-beside)`;
 
 /** What the keyboard, or a program that helps to use the page, has led to. */
 let reached: EventTarget | null = null;
@@ -28,7 +28,7 @@ const onPress = (event: MouseEvent): void => {
 export function followKeyboard(): void {
   const options = { capture: true };
   addEventListener('mousedown', onPress, options);
-  addEventListener('mouseup', () => (isPressed = false), options);
+  for (const end of ['mouseup', 'dragend']) addEventListener(end, () => (isPressed = false), options);
   addEventListener('focusin', ({ target }) => (reached = isPressed ? null : target), options);
 }
 

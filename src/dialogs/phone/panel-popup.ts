@@ -69,10 +69,6 @@ class Popup implements BuilderHost {
     if (focused instanceof HTMLElement && focused.matches(':focus-visible')) this.returnFocusTo = focused;
     if (!this.parent || this.parent.contains(focused)) container.focus({ preventScroll: true });
 
-    // Beside the text, a press on a button leaves the keyboard there.
-    container.addEventListener('mousedown', (event) => {
-      if (this.parent && (event.target as Element).closest('button')) event.preventDefault();
-    });
     const close = (): void => map.fire('mobilewizardpopupclose');
     for (const type of ['click', 'mousedown', 'mouseup', 'dblclick', 'wheel'])
       container.addEventListener(type, (event) => event.stopPropagation(), { passive: true });
