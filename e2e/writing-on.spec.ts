@@ -19,6 +19,13 @@ const clickBeside =
     await place.click({ position: { x: width * 0.7, y: height / 2 } });
   };
 
+const clickNotice =
+  (part: string): Use =>
+  async (page) => {
+    await page.evaluate(() => mivo.Map.THIS!.uiManager.showSnackbar('There is news.', 'Read', () => {}));
+    await page.locator(`.snackbar ${part}`).click();
+  };
+
 /** With the mouse, between a word and the next ones. */
 const uses: Record<string, Record<string, Use>> = {
   classic: {
@@ -44,10 +51,25 @@ const uses: Record<string, Record<string, Use>> = {
     'a list of the sidebar that one leaves': click('#sidebar-panel select', 'Escape'),
     'a title of the sidebar': click('#sidebar-panel .ui-expander-label'),
     'an empty place of the sidebar': clickBeside('#sidebar-panel .ui-expander'),
+    'the text of a notice': clickNotice('span'),
+    'the button of a notice': clickNotice('button'),
+    'an arrow that scrolls the tools': async (page) => {
+      await page.setViewportSize({ width: 800, height: 800 });
+      await click('#toolbar-up .scroll-arrow.is-end')(page);
+    },
   },
   folibar: {
-    'a tab': click('[role=tab] >> text=Insert'),
-    'a tool that opens something': click('#Home-tab-label, [role=tab] >> nth=1', 'Escape'),
+    'another tab': click('[role=tab]:has-text("Insert")'),
+    'a tool that opens something, which one leaves': click(
+      '[role=tabpanel] [aria-haspopup]:visible',
+      'Escape',
+    ),
+    'a tool in the corner': click('#optionscontainer .vynface'),
+    'the search, and then a tool': async (page) => {
+      await click('#search-input')(page);
+      await click('[role=tab]:has-text("Home")')(page);
+      await click('[role=tabpanel] .vynBold .vynface')(page);
+    },
   },
 };
 
@@ -70,9 +92,42 @@ for (const [userinterfacemode, controls] of Object.entries(uses))
     });
   });
 
+test('a look at something else, or a save, takes nobody out of the field in which they are', async ({
+  editor,
+  page,
+  core,
+}) => {
+  await editor.open('The roof garden.text');
+  const field = page.locator('#search-input');
+  await field.fill('roof');
+  await field.press('Enter');
+  for (const look of [
+    click('#tb_actionbar_item_searchnext'),
+    click('#tb_actionbar_item_zoomin'),
+    click('#tb_actionbar_item_zoomreset'),
+    click('#tb_editbar_item_save'),
+    async () => {
+      await click('#menu-view > a')(page);
+      await click('#menu-showruler')(page);
+    },
+  ]) {
+    await look(page);
+    await expect(field).toBeFocused();
+  }
+  await editor.type('s');
+  await expect(field).toHaveValue('roofs');
+  expect(await core.received('textinput')).toEqual([]);
+});
+
 async function hasText(editor: Editor, text: string): Promise<void> {
   await editor.press('Control+s');
-  const read = async (): Promise<string> =>
-    JSON.parse(await editor.core.readFile('Text.text')).paragraphs[0].text;
+  const read = async (): Promise<string> => {
+    const { paragraphs } = JSON.parse(await editor.core.readFile('Text.text'));
+    // In pieces, where a tool has changed how it looks.
+    return [paragraphs[0].text]
+      .flat()
+      .map((piece) => piece.text ?? piece)
+      .join('');
+  };
   await expect.poll(read, { timeout: 5000 }).toBe(text);
 }
