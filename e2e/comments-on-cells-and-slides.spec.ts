@@ -42,12 +42,13 @@ test('a comment is read and written beside its cell, also when somebody moves th
     await pointAt(1, 3);
     await expect(box).toContainText('Is it so much?', { timeout: 500 });
   }).toPass();
-  // The straight way to the middle of the box leads across the cell below.
-  await pointAt(1, 4);
   const { x, y } = await findCell(page, 1, 3);
+  const below = await findCell(page, 1, 4);
   const place = (await box.boundingBox())!;
   expect(Math.abs(place.x - x)).toBeLessThan(60);
   expect(Math.abs(place.y - y)).toBeLessThan(20);
+  // The straight way to the middle of the box leads across the cell below.
+  await page.mouse.move(below.x, below.y);
   await page.mouse.move(place.x + 100, place.y + 20, { steps: 5 });
   await expect(box).toBeVisible();
   await pointAt(0, 9);

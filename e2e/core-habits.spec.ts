@@ -197,6 +197,7 @@ test.describe('with a core whose JSON knows only texts', () => {
     await editor.type('false');
     await page.mouse.click(...(await at(0, 9)));
     await core.receives(/^vyn \.vyn:InsertAnnotation/);
+    await editor.isAtRest();
     await page.mouse.move(...(await at(1, 3)), { steps: 3 });
     await expect(page.locator('.mivo-annotation.is-shown')).toContainText('false');
     const read = async () => {

@@ -87,9 +87,17 @@ test('a dialog that the core leaves open after an answer has the keyboard again'
   const responses = [{ id: 'ok', response: 1 }];
   await core.push(`wiredialog: ${JSON.stringify({ ...dialog, responses })}`);
   const name = page.locator('#name');
+  await name.focus();
+  // On a quick line, it is there again before one could look.
+  const leavesAndReturns = name.evaluate((field) =>
+    Promise.all(
+      ['blur', 'focus'].map(
+        (type) => new Promise((resolve) => field.addEventListener(type, () => resolve(type))),
+      ),
+    ),
+  );
   await name.press('Enter');
-  await expect(name).not.toBeFocused();
-  await expect(name).toBeFocused();
+  await leavesAndReturns;
   // The same goes for who has read what is wrong.
   const [, ok] = children;
   await core.push(

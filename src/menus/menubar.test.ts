@@ -157,7 +157,7 @@ test('F10 and Alt lead to the menus and back, and new menus keep the keyboard', 
   map.focus();
   press('keydown', 'F10');
   expect(document.activeElement).toBe(find('File'));
-  press('keydown', 'Escape');
+  press('keydown', 'F10');
   expect(map.hasFocus()).toBe(true);
   press('keydown', 'Alt');
   press('keyup', 'Alt');

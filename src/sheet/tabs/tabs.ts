@@ -1,4 +1,5 @@
 import { Gestures } from '../../kit/gestures';
+import { isControlFocused } from '../../map/control-focus';
 import type { MapEvents } from '../../map/events';
 import type { DocumentMap } from '../../map/map';
 import type { Part } from '../../pages/way-to-part';
@@ -74,7 +75,9 @@ export class Tabs {
 
   private rebuild(names: string[], hiddenParts: number[]): void {
     const scrollLeft = this.strip?.scrollLeft ?? 0;
-    const focused = this.container.contains(document.activeElement) ? document.activeElement?.id : undefined;
+    const { activeElement } = document;
+    // Who has dragged a tab is back at the cells.
+    const isAtTabs = this.container.contains(activeElement) && isControlFocused(this.map);
     this.hooks.abort();
     this.hooks = new AbortController();
     this.tabs.clear();
@@ -97,7 +100,7 @@ export class Tabs {
     this.container.replaceChildren(strip);
     // To set it lays out the page, and a new row is at its start already.
     if (scrollLeft) strip.scrollLeft = scrollLeft;
-    if (focused) this.tabs.get(focused)?.focus({ preventScroll: true });
+    if (isAtTabs) this.tabs.get(activeElement!.id)?.focus({ preventScroll: true });
   }
 
   private createTab(part: number, name: string): HTMLButtonElement {
