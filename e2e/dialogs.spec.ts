@@ -89,15 +89,12 @@ test('a dialog that the core leaves open after an answer has the keyboard again'
   const name = page.locator('#name');
   await name.focus();
   // On a quick line, it is there again before one could look.
-  const leavesAndReturns = name.evaluate((field) =>
-    Promise.all(
-      ['blur', 'focus'].map(
-        (type) => new Promise((resolve) => field.addEventListener(type, () => resolve(type))),
-      ),
-    ),
-  );
+  await name.evaluate((field) => {
+    for (const type of ['blur', 'focus'])
+      field.addEventListener(type, () => field.classList.add(`had-${type}`), { once: true });
+  });
   await name.press('Enter');
-  await leavesAndReturns;
+  await expect(name).toContainClass('had-blur had-focus');
   // The same goes for who has read what is wrong.
   const [, ok] = children;
   await core.push(
