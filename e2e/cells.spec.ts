@@ -512,7 +512,7 @@ test.describe('on a tablet', () => {
     await expect(page.locator('#main-menu')).toBeVisible();
   });
 
-  test('a finger that rests on a header opens its menu, and no handle covers what one types', async ({
+  test('a finger that rests on a header or a tab opens its menu, and no handle covers what one types', async ({
     editor,
   }) => {
     const { page } = editor;
@@ -531,5 +531,13 @@ test.describe('on a tablet', () => {
     await expect(item).toBeVisible();
     await fingers.touch([], 1000);
     await expect(item).toBeVisible();
+    await editor.press('Escape');
+
+    const tab = (await page.getByRole('tab', { name: 'Spending' }).boundingBox())!;
+    await fingers.touch([[tab.x + 20, tab.y + 20]]);
+    await page.getByRole('menuitem', { name: 'Delete Sheet' }).waitFor();
+    await fingers.touch([], 1000);
+    await page.getByRole('menuitem', { name: 'Delete Sheet' }).tap();
+    await editor.sees('Are you sure you want to delete sheet, Spending?');
   });
 });

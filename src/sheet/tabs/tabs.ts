@@ -3,6 +3,7 @@ import { isControlFocused } from '../../map/control-focus';
 import type { MapEvents } from '../../map/events';
 import type { DocumentMap } from '../../map/map';
 import type { Part } from '../../pages/way-to-part';
+import { onRest } from '../headers/resting-finger';
 import { moveSheetBefore } from './move-sheet';
 import { allowDrops, makeDraggable } from './tab-dragging';
 import { TabMenu } from './tab-menu';
@@ -125,15 +126,19 @@ export class Tabs {
     });
     if (mode.isMobile()) this.openMenuWithFinger(tab, part);
     else {
-      tab.addEventListener('dblclick', () => this.menu.rename());
-      tab.addEventListener('contextmenu', (event) => {
-        event.preventDefault();
+      const openMenu = (): void => {
         const isByKeyboard = tab.matches(':focus-visible');
         this.goTo(part);
         // That has taken the focus to the sheet, but the keyboard begins and ends here.
         if (isByKeyboard) tab.focus({ preventScroll: true });
         this.menu.open(tab);
+      };
+      tab.addEventListener('dblclick', () => this.menu.rename());
+      tab.addEventListener('contextmenu', (event) => {
+        event.preventDefault();
+        openMenu();
       });
+      tab.addEventListener('touchstart', (event) => onRest(event, openMenu), { passive: true });
     }
     this.tabs.set(tab.id, tab);
     return tab;
