@@ -309,3 +309,17 @@ test('outline groups of frozen rows stay with them', () => {
     'outlinestate type=row level=0 index=1 state=hidden',
   ]);
 });
+
+test('rows that are collapsed at the very start of a sheet have a box, until it scrolls away', () => {
+  const { container, scrollTo, click, sent } = openHeaders({
+    rows: { groups: '0:3:1:0, ', hidden: '1:2 999999 ' },
+  });
+  const band = container.getSectionWithName('row group')!;
+  container.drawSections();
+  click(band, [7, 20 + 6]);
+  expect(sent()).toEqual(['outlinestate type=row level=0 index=0 state=visible']);
+  scrollTo(0, 17);
+  container.drawSections();
+  click(band, [7, 20 + 6]);
+  expect(sent()).toEqual([]);
+});

@@ -93,8 +93,9 @@ export abstract class OutlineSection extends SheetMargin {
     const { start, split, scale } = this.view;
     const indexAt = (position: number): number => dimension.getIndexFromPos(position, 'corepixels');
     const inView = [indexAt(start + split), indexAt(start + this.size[this.axis] / scale)] as const;
-    const frozen = split > 0 ? [[0, indexAt(split) - 1] as const] : [];
-    return findOutlineGroups(dimension, [...frozen, inView], headSize());
+    // Without frozen ones, these are what is hidden at the very start: no place leads to it.
+    const before = [0, indexAt(split) - 1] as const;
+    return findOutlineGroups(dimension, [before, inView], headSize());
   }
 
   /** Where a place of the document is. What is frozen does not scroll, and nothing scrolls over it. */
