@@ -457,6 +457,11 @@ test.each([
     '<p>a</p>\n<ol>\n<li>b</li>\n<ol>\n<li>c</li>\n</ol>\n<li>d</li>\n</ol>\n<p>e</p>',
     'a\nb\nc\nd\ne',
   ],
+  [
+    'blanks at its ends, but not those of the source',
+    '<head>\n\t<title></title>\n</head>\n  <body>\n  <p> one<b>\u0020</b></p>\n </body>\n',
+    ' one ',
+  ],
   ['an empty paragraph', '<p>one</p>\n<p><br/></p>\n<p>two<br/>three</p>', 'one\n\ntwo\nthree'],
 ])('the plain text keeps %s', (_what, html, text) => {
   expect(stripHTML(html)).toBe(text);

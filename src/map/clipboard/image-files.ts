@@ -12,7 +12,7 @@ export function messageWith(file: File): Promise<ArrayBuffer> {
 
 /** A copied picture also comes as HTML with its address alone, and any file as a text with its name or path. */
 export function isOnlyNaming(transfer: DataTransfer, html: string): boolean {
-  if (html) return imageFilesOf(transfer).length > 0 && html.includes('<img') && !stripHTML(html);
+  if (html) return imageFilesOf(transfer).length > 0 && html.includes('<img') && !stripHTML(html).trim();
   const names = [...transfer.files].map(({ name }) => name);
   const lines = transfer
     .getData('text/plain')

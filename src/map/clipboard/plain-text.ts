@@ -20,7 +20,23 @@ export function stripHTML(html: string): string {
   // From the inside out.
   for (const table of [...content.querySelectorAll('table')].reverse())
     if (table.querySelectorAll('td, th').length > 1) table.replaceWith(writeTable(table));
-  return content.textContent.trim().replaceAll(cellEnd, '\t').replaceAll(rowEnd, '\n');
+  trimSource(content);
+  return content.textContent.replaceAll(cellEnd, '\t').replaceAll(rowEnd, '\n');
+}
+
+/** The source has lines of its own around the text. The blanks at the ends of the text were copied. */
+function trimSource(content: Element): void {
+  const texts: Text[] = [];
+  const walker = document.createTreeWalker(content, NodeFilter.SHOW_TEXT);
+  while (walker.nextNode()) texts.push(walker.currentNode as Text);
+  for (const text of texts) {
+    text.data = text.data.replace(/^\s*\n\s*/, '');
+    if (text.data.trim()) break;
+  }
+  for (const text of texts.reverse()) {
+    text.data = text.data.replace(/\n\s*$/, '');
+    if (text.data.trim()) break;
+  }
 }
 
 /** As spreadsheets and tables of other programs take it. */
