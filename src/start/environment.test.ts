@@ -11,7 +11,7 @@ const firefox = 'Mozilla/5.0 (X11; Linux x86_64; rv:120.0) Gecko/20100101 Firefo
 function platform(userAgent: string, more: object = {}): Platform {
   return {
     navigator: { userAgent, maxTouchPoints: 5 },
-    document: {},
+    document: { documentElement: { style: {} } },
     screen: { width: 1, height: 1 },
     devicePixelRatio: 1,
     PointerEvent: class {},
@@ -24,7 +24,7 @@ test.each([
     'phone',
     phone,
     { ontouchstart: null },
-    { mobile: true, touch: true, chrome: true, safari: false, android: true },
+    { mobile: true, mobileWebkit: true, touch: true, chrome: true, safari: false, android: true },
   ],
   ['tablet that calls itself a desktop', tablet, { orientation: 0 }, { mobile: true, safari: true }],
   // Every desktop has pointer events and a screen orientation; neither makes it a phone.

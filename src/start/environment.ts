@@ -24,7 +24,13 @@ export type BrowserFlags = Record<
   | 'safari'
   | 'win'
   | 'isInternetExplorer'
+  | 'webkit3d'
+  | 'gecko3d'
+  | 'any3d'
   | 'mobile'
+  | 'mobileWebkit'
+  | 'mobileWebkit3d'
+  | 'mobileGecko'
   | 'pointer'
   | 'touch'
   | 'retina',
@@ -41,7 +47,7 @@ export interface Platform {
     pointerEnabled?: boolean;
     msLaunchUri?: unknown;
   };
-  document: object;
+  document: { documentElement: { style: object } };
   devicePixelRatio?: number;
   screen: { width: number; height: number; deviceXDPI?: number; logicalXDPI?: number };
 }
@@ -59,6 +65,10 @@ export function detectBrowser(isChromebook: boolean, page: Platform = window): B
   // The window's own orientation exists on phones and tablets only; the screen has one on every desktop, too.
   const mobile = 'orientation' in page || userAgent.includes('mobile');
 
+  // Only page scripts ask for these.
+  const webkit3d = 'WebKitCSSMatrix' in page;
+  const gecko3d = 'MozPerspective' in document.documentElement.style;
+
   const isPointerOn = navigator.pointerEnabled === true && (navigator.maxTouchPoints ?? 0) > 0;
   const pointer = 'PointerEvent' in page && isPointerOn;
   const isTouchable = pointer || 'ontouchstart' in page || isTouchDocument(page);
@@ -75,7 +85,13 @@ export function detectBrowser(isChromebook: boolean, page: Platform = window): B
     safari: !chrome && (userAgent.includes('safari') || vendor.startsWith('apple')),
     win: (navigator.platform ?? '').startsWith('Win'),
     isInternetExplorer: /msie|trident/.test(userAgent),
+    webkit3d,
+    gecko3d,
+    any3d: webkit3d || gecko3d,
     mobile,
+    mobileWebkit: mobile && webkit,
+    mobileWebkit3d: mobile && webkit3d,
+    mobileGecko: mobile && gecko,
     pointer,
     touch: !isTouchOff(page) && isTouchable && !isChromebook,
     retina: pixelRatio > 1,

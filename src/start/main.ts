@@ -1,5 +1,6 @@
 import { pictureDecoder } from '../channel/picture-decoder';
 import { Socket } from '../channel/socket';
+import { Comment } from '../comments/comment';
 import { CommentSection } from '../comments/comment-section';
 import { TextLayer } from '../document/text-layer';
 import { AutoFillMarkerSection } from '../sheet/cells/auto-fill-marker';
@@ -28,6 +29,7 @@ async function start(): Promise<void> {
     TabuloTileLayer: SheetLayer,
     SlidraTileLayer: SlideLayer,
     AutoFillMarkerSection,
+    Comment,
     CommentSection,
   });
   addMapFeatures();
