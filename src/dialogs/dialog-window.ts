@@ -82,7 +82,7 @@ export class DialogWindow {
       element.ariaLabel = nameOfOpener(this.opener) || null;
     } else keepTabInside(element);
     this.tabs.className = 'wiredialog-tabs';
-    this.widgets.className = 'qokdialog ui-widget-content';
+    this.widgets.className = 'qokdialog ui-dialog-content ui-widget-content';
     content.append(createDefaultButton(data, element), this.tabs);
   }
 

@@ -29,8 +29,11 @@ export class UserPanel {
     list.id = 'userlist_table';
 
     const follow = document.createElement('label');
-    follow.className = 'follow-editor';
-    followBox.id = 'follow-editor-checkbox';
+    follow.id = 'editor-btn';
+    follow.className = 'follow-editor follow-container';
+    // Page scripts know it by one name in the top bar, and by another in what an item of a bar opens.
+    followBox.id = mode.isDesktop() ? 'follow-editor-checkbox' : 'follow-checkbox';
+    followBox.name = 'alwaysFollow';
     followBox.type = 'checkbox';
     followBox.addEventListener('change', () => actions.onFollowEditor(followBox.checked));
     follow.append(followBox, _('Always follow the editor'));
@@ -53,7 +56,7 @@ export class UserPanel {
     const row = document.createElement('button');
     row.type = 'button';
     row.id = `user-${user.viewId}`;
-    row.className = 'user-list-item';
+    row.className = 'user-list-item useritem';
     row.dataset.viewId = String(user.viewId);
     row.append(createUserAvatar(user), name, sign);
     row.addEventListener('click', () => this.actions.onUser(user.viewId));

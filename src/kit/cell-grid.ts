@@ -106,7 +106,7 @@ function createCell(cell: GridCell, hasTooltip: boolean): HTMLElement {
   if (hasTooltip && name !== text) button.title = name;
   button.ariaSelected = String(checked ?? false);
   if (color !== undefined) {
-    button.classList.add('is-color');
+    button.classList.add('color');
     button.style.backgroundColor = color;
   }
   if (icon) button.append(createIcon(icon));

@@ -71,12 +71,9 @@ function fill(content: HTMLElement, options: Content): void {
   const heading = document.createElement('div');
   heading.className = 'colour-heading';
   heading.textContent = _('Recent');
-  content.replaceChildren(
-    createGrid(_('Colors'), [firstRow, ...hues]),
-    typed,
-    heading,
-    createGrid(_('Recent'), [loadRecent().slice(0, 8)]),
-  );
+  const palette = createGrid(_('Colors'), [firstRow, ...hues]);
+  if (transparent) palette.querySelector('.col:last-child')?.classList.add('no-color');
+  content.replaceChildren(palette, typed, heading, createGrid(_('Recent'), [loadRecent().slice(0, 8)]));
 }
 
 /** What is typed becomes a cell, which one can then pick. */

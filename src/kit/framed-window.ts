@@ -36,7 +36,7 @@ export class FramedWindow {
     element.className = `framed-window ui-dialog ui-widget-content qokdialog_container ${options.className ?? ''}`;
     if (options.id) element.id = options.id;
     element.role = 'dialog';
-    titleBar.className = 'ui-dialog-titlebar ui-widget-header';
+    titleBar.className = 'ui-dialog-titlebar ui-corner-all ui-widget-header ui-helper-clearfix';
     titleText.className = 'ui-dialog-title';
     titleText.id = `window-title-${(titleCount += 1)}`;
     element.setAttribute('aria-labelledby', titleText.id);
@@ -135,7 +135,8 @@ export class FramedWindow {
 function createCloseButton(onClose: () => void): HTMLElement {
   const button = document.createElement('button');
   button.type = 'button';
-  button.className = 'ui-dialog-titlebar-close close-button';
+  button.className =
+    'ui-button ui-corner-all ui-widget ui-button-icon-only ui-dialog-titlebar-close close-button';
   button.tabIndex = -1;
   button.textContent = '×';
   button.ariaLabel = _('Close');

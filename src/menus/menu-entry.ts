@@ -24,6 +24,7 @@ export function createMenu(
       item.append(submenu);
     }
     item.hidden = definition.hidden || (definition.tablet === false && mode.isTablet());
+    if (definition.id === 'closedocument') item.classList.toggle('readonly', map.isPermissionReadOnly());
     map.hideRestrictedItems(definition, anchorOf(item));
     return [item];
   });

@@ -262,6 +262,7 @@ export class Menubar implements RemovableMenubar {
   private insertHostEntry(id: string, label: string): void {
     const item = document.createElement('li');
     item.id = `menu-${id}`;
+    item.classList.toggle('readonly', this.map.isPermissionReadOnly());
     const anchor = document.createElement('a');
     anchor.textContent = label;
     Object.assign(anchor.dataset, { id, type: 'action', postmessage: 'true' });

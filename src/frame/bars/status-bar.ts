@@ -128,7 +128,7 @@ export class StatusBar implements Control {
     const element = document.getElementById(id);
     if (!element) return;
     const text = state ? describe(state, this.docType) : (inactive?.() ?? '');
-    element.classList.toggle('is-inactive', !state);
+    element.classList.toggle('ToolbarStatusInactive', !state);
     element.dataset.state = state;
     if (element.textContent === text) return;
     element.textContent = text;

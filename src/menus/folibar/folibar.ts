@@ -123,9 +123,9 @@ export class Folibar implements RemovableFolibar, BuilderHost {
       type: 'tabcontrol',
       selected: homeTabId,
       tabs: this.tabs,
-      children: this.tabs.map(({ name, items }) => ({
+      children: this.tabs.map(({ name, page = name, items }) => ({
         type: 'tabpage',
-        children: [{ type: 'container', id: `${name} Tab`, children: items.filter(isShown) }],
+        children: [{ type: 'container', id: `${page} Tab`, children: items.filter(isShown) }],
       })),
     };
   }

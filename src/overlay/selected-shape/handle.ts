@@ -43,7 +43,9 @@ export function createResizeHandle(
   { eighths, isUsable }: { eighths: number; isUsable: boolean },
 ): Handle {
   const cursor = cursorsAround.at((index + eighths) % cursorsAround.length);
-  return new Handle(position, `drag-transform-marker drag-marker--${index}`, cursor, isUsable);
+  // Styles of brands know each handle by both numbers.
+  const names = `drag-marker--${index} drag-marker--${2 * index}`;
+  return new Handle(position, `drag-transform-marker ${names}`, cursor, isUsable);
 }
 
 export function createPointHandle({ position, pointer = 0 }: HandlePlace): Handle {

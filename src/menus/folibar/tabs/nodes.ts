@@ -14,6 +14,8 @@ export interface Tab {
   id: string;
   /** Names the tab's elements. */
   name: string;
+  /** Names the container of its tools, if not `name`. */
+  page?: string;
   /** What has to be selected for the tab to show, joined by "|". The tab with "default" takes over from the others. */
   context?: string;
   items: Item[];

@@ -22,7 +22,7 @@ export const sheetTabs = (map: DocumentMap): Tab[] => [
   { id: '-1', name: 'File', text: _('~File'), items: fileTab(map, 'spreadsheet') },
   { id: homeTabId, name: 'Home', text: _('~Home'), context: 'default|Cell|Text|DrawText', items: homeTab() },
   { id: '-4', name: 'Insert', text: _('~Insert'), items: insertTab() },
-  { id: '-3', name: 'Layout', text: _('~Layout'), items: layoutTab() },
+  { id: '-3', name: 'Layout', page: 'Sheet', text: _('~Layout'), items: layoutTab() },
   { id: '-5', name: 'Data', text: _('~Data'), items: dataTab() },
   { id: '-6', name: 'Review', text: _('~Review'), items: reviewTab() },
   { id: '-7', name: 'Format', text: _('Format'), items: formatTab() },
