@@ -1,9 +1,14 @@
 import { expect, test, vi } from 'vitest';
 import { createTestMap } from '../map/test-map';
+import type { GivenMapOptions } from '../map/options';
 import { DocumentNameInput } from './document-name';
 
-function openName(properties: object) {
-  const { map } = createTestMap({ wopi: true, wopiSrc: 'http://host/wopi/files/reports/q3.ods' });
+function openName(properties: object, options: GivenMapOptions = {}) {
+  const { map } = createTestMap({
+    wopi: true,
+    wopiSrc: 'http://host/wopi/files/reports/q3.ods',
+    ...options,
+  });
   document.body.innerHTML =
     '<label for="document-name-input">Document name</label><input id="document-name-input" disabled hidden>';
   const actions = { saveAs: vi.fn(), renameFile: vi.fn(), onGotFocus: vi.fn(), onLostFocus: vi.fn() };
@@ -16,6 +21,13 @@ function openName(properties: object) {
   const press = (key: string) => field.dispatchEvent(new KeyboardEvent('keydown', { key, cancelable: true }));
   return { field, press, ...actions };
 }
+
+test('the Android app has its own copy of the document, and shows no name for that', () => {
+  vi.stubGlobal('ThisIsTheAndroidApp', true);
+  const { field } = openName({}, { wopi: false, doc: 'file:///cache/copy123.ods' });
+  vi.unstubAllGlobals();
+  expect(field.hidden).toBe(true);
+});
 
 const writable = { UserCanNotWriteRelative: false };
 const renamable = { ...writable, UserCanRename: true, SupportsRename: true };

@@ -68,7 +68,7 @@ export class DocumentNameInput implements Control {
     const { map, field, name } = this;
     if (!field) return;
     field.value = name;
-    if (name && !map.options.wopi) field.hidden = false;
+    if (name && !map.options.wopi && !globalThis.ThisIsTheAndroidApp) field.hidden = false;
     this.fit();
   }
 
