@@ -18,22 +18,41 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
+class FakeUpload extends EventTarget {
+  readonly upload = new EventTarget();
+  fields: Record<string, FormDataEntryValue> = {};
+  status = 0;
+  open(): void {}
+
+  send(body: FormData): void {
+    this.fields = Object.fromEntries(body);
+  }
+
+  abort(): void {
+    this.dispatchEvent(new Event('loadend'));
+  }
+
+  async answer(status: number): Promise<void> {
+    this.status = status;
+    this.dispatchEvent(new Event('loadend'));
+    await vi.advanceTimersByTimeAsync(1);
+  }
+}
+
 /** A map with its document, and a server that answers when it is told to. */
 function setUp() {
   const { map, socket } = createTestMap({}, { handlers: [] });
   const errors: UserMessage[] = [];
-  const uploads: { fields: Record<string, FormDataEntryValue>; answer(status: number): Promise<void> }[] = [];
-  vi.stubGlobal('fetch', (_url: string, { body, signal }: { body: FormData; signal: AbortSignal }) => {
-    return new Promise((resolve, reject) => {
-      signal.addEventListener('abort', () => reject(new Error('aborted')));
-      const answer = async (status: number): Promise<void> => {
-        if (status) resolve({ status });
-        else reject(new Error('no network'));
-        await vi.advanceTimersByTimeAsync(1);
-      };
-      uploads.push({ fields: Object.fromEntries(body), answer });
-    });
-  });
+  const uploads: FakeUpload[] = [];
+  vi.stubGlobal(
+    'XMLHttpRequest',
+    class extends FakeUpload {
+      override send(body: FormData): void {
+        super.send(body);
+        uploads.push(this);
+      }
+    },
+  );
   map.on('error', (error) => errors.push(error));
   const hideBusy = vi.spyOn(map, 'hideBusy');
   const inserter = new FileInserter(map);
@@ -128,6 +147,21 @@ test('a core that gives no id does not keep the user waiting', async () => {
   await vi.advanceTimersByTimeAsync(10_000);
   expect(socket.take()).toEqual(['getchildid', 'typed']);
   expect(map.uiManager.showSnackbar).toHaveBeenCalledOnce();
+});
+
+test('a slow upload goes on, and one that stands still does not keep the user waiting', async () => {
+  const { map, socket, errors, uploads, giveId } = setUp();
+  map.fire('insertfile', { file: picture('one.png') });
+  socket.turns.holdBack('save');
+  await giveId('1');
+  for (let minutes = 0; minutes < 5; minutes += 1) {
+    uploads[0]!.upload.dispatchEvent(new Event('progress'));
+    await vi.advanceTimersByTimeAsync(59_000);
+  }
+  expect(socket.take()).toEqual(['getchildid']);
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(socket.take()).toEqual(['save']);
+  expect(errors).toHaveLength(1);
 });
 
 test('in the phone app, the bytes go to the native part, and one id does for all', async () => {

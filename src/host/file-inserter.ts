@@ -23,6 +23,8 @@ type FileUse = 'graphic' | 'selectbackground';
 const outageShowsMs = 1000;
 /** Without an id, there is nothing to wait for, and others wait for us. */
 const longestIdMs = 10_000;
+/** The same for an upload that stands still. Slow ones go on, and the server may have to fetch the file first. */
+const longestSilenceMs = 60_000;
 
 /**
  * Puts pictures into the document, or behind it, one after the other. The core takes a file only once it lies on the server,
@@ -144,15 +146,26 @@ function formFor(key: number, childId: string, file: InsertedFile): FormData {
   return form;
 }
 
-/** Gives the status of the answer, or 0 when there was none. */
-async function post(url: string, body: FormData, signal: AbortSignal): Promise<number> {
-  try {
-    const { status } = await fetch(url, { method: 'POST', body, signal });
-    return status;
-  } catch (error) {
-    app.console.warn('The upload has failed:', error);
-    return 0;
-  }
+/** Gives the status of the answer, or 0 when there was none. Only `XMLHttpRequest` tells whether an upload still moves. */
+function post(url: string, body: FormData, signal: AbortSignal): Promise<number> {
+  return new Promise((resolve) => {
+    const request = new XMLHttpRequest();
+    const giveUp = (): void => request.abort();
+    let silence: ReturnType<typeof setTimeout> | undefined;
+    const waitOn = (): void => {
+      clearTimeout(silence);
+      silence = setTimeout(giveUp, longestSilenceMs);
+    };
+    request.upload.addEventListener('progress', waitOn);
+    request.addEventListener('loadend', () => {
+      clearTimeout(silence);
+      resolve(request.status);
+    });
+    signal.addEventListener('abort', giveUp);
+    request.open('POST', url);
+    request.send(body);
+    waitOn();
+  });
 }
 
 function describeFailure(status: number): string {
