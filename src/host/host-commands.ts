@@ -1,4 +1,5 @@
 import { bars } from '../kit/toolbar';
+import type { OutgoingMessage } from '../channel/transport';
 import type { HostButton } from '../frame/host-buttons';
 import type { DocumentMap } from '../map/map';
 import type { HostMessage } from './wopi';
@@ -26,7 +27,7 @@ interface HostCommand {
 /** What the page that embeds the editor can have it do, by the ids of its messages. */
 const commands: Record<string, HostCommand> = {
   // ---- At any time ------------------------------------------------------------------------------------------
-  Close_Session: { from: 'start', run: () => app.socket?.sendMessage('closedocument') },
+  Close_Session: { from: 'start', run: (map) => tellCore(map, 'closedocument') },
   Show_Button: aboutId((map, id) => map.uiManager.showButton(id, true)),
   Hide_Button: aboutId((map, id) => map.uiManager.showButton(id, false)),
   Remove_Button: aboutId((map, id) => map.uiManager.showButton(id, false)),
@@ -118,16 +119,16 @@ const commands: Record<string, HostCommand> = {
   },
   Host_VersionRestore: {
     from: 'loaded',
-    run: (_map, { Status }) => {
-      if (Status === 'Pre_Restore') app.socket?.sendMessage('versionrestore prerestore');
+    run: (map, { Status }) => {
+      if (Status === 'Pre_Restore') tellCore(map, 'versionrestore prerestore');
     },
   },
   CallPythonScript: { from: 'editing', run: callScript },
   Action_RemoveView: {
     from: 'loaded',
     needs: ['ViewId'],
-    run: (_map, { ViewId }) => {
-      if (isViewId(ViewId)) app.socket?.sendMessage(`removesession ${String(ViewId)}`);
+    run: (map, { ViewId }) => {
+      if (isViewId(ViewId)) tellCore(map, `removesession ${String(ViewId)}`);
     },
   },
   Action_ChangeUIMode: {
@@ -158,6 +159,12 @@ export function runHostCommand(map: DocumentMap, message: HostMessage, event: Me
 }
 
 // ---- What they do -------------------------------------------------------------------------------------------
+
+/** Who works in the page around ours is away from the document, and the core would hear nothing. */
+function tellCore(map: DocumentMap, message: OutgoingMessage): void {
+  if (!map.connection.active) map.activate();
+  app.socket?.sendMessage(message);
+}
 
 /** For buttons, menu entries and the like. */
 function aboutId(run: (map: DocumentMap, id: string) => void): HostCommand {
@@ -212,11 +219,11 @@ function exportDocument(map: DocumentMap, { Format }: Values): void {
   map.downloadAs(`${name}.${Format}`, Format);
 }
 
-function paste(_map: DocumentMap, { Mimetype, Data }: Values): void {
+function paste(map: DocumentMap, { Mimetype, Data }: Values): void {
   const type = String(Mimetype);
   const isContent = typeof Data === 'string' || Data instanceof ArrayBuffer || ArrayBuffer.isView(Data);
   if (!isContent || /\p{Cc}/u.test(type)) return;
-  app.socket?.sendMessage(new Blob([`paste mimetype=${type}\n`, Data as BlobPart]));
+  tellCore(map, new Blob([`paste mimetype=${type}\n`, Data as BlobPart]));
 }
 
 function tellExportFormats(map: DocumentMap): void {

@@ -119,6 +119,18 @@ test.each<[id: string, values: Record<string, unknown>, sent: string[]]>([
   expect(socket.take()).toEqual(sent);
 });
 
+test.each([
+  ['Close_Session', {}, 'closedocument'],
+  ['Host_VersionRestore', { Status: 'Pre_Restore' }, 'versionrestore prerestore'],
+])('"%s" wakes a document that nobody has used for long', (MessageId, Values, message) => {
+  load();
+  map.connection.active = false;
+  socket.take();
+  say({ MessageId, Values });
+  const sent = socket.take();
+  expect([sent[0], sent.at(-1), map.connection.active]).toEqual(['useractive', message, true]);
+});
+
 test('only while the user edits, the host page can change the document', () => {
   load();
   const insert = vi.fn();
