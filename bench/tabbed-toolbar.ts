@@ -20,8 +20,7 @@ export const tabbedToolbar: Benchmark = async ({ browser, documentAddress }) => 
       const folibar = map.uiManager.parts.folibar!('text');
       folibar.onAdd(map);
       builtMs.push(performance.now() - beginMs);
-      folibar.mayShow = true;
-      folibar.showTabs();
+      folibar.onUpdatePermission('edit');
       map.uiManager.folibar = folibar;
       for (const name of ['Insert', 'Review', 'Home']) {
         await new Promise(requestAnimationFrame);

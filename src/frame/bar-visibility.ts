@@ -3,6 +3,9 @@ import type { UIManager } from './ui-manager';
 
 /** Shows and hides what the user can do without. What they chose for ruler and status bar is kept. */
 export class BarVisibility {
+  /** By the user, with a button of the toolbar. */
+  private isMenubarFolded = false;
+
   constructor(private readonly manager: UIManager) {}
 
   // ---- Menu bar ---------------------------------------------------------------------------------------------
@@ -11,14 +14,24 @@ export class BarVisibility {
     return menubar()?.style.display === 'none';
   }
 
+  toggleMenubar(): void {
+    this.showMenubar(this.isMenubarHidden());
+    this.isMenubarFolded = this.isMenubarHidden();
+  }
+
+  /** The toolbar goes, and with it the buttons that bring the menus back and close the document. What the host page hid stays away. */
+  unfoldMenubar(): void {
+    if (this.isMenubarFolded) this.showMenubar(true);
+    if (Params.closeButtonEnabled) setShown(closeButton(), true);
+  }
+
   showMenubar(isShown: boolean): void {
+    this.isMenubarFolded = false;
     const element = menubar();
     if (!element || isShown !== this.isMenubarHidden()) return;
     setShown(element, isShown);
-    const closeButton = document.getElementById('closebuttonwrapper');
     // Tablets close the document from their toolbar.
-    if (closeButton && Params.closeButtonEnabled && !(isShown && mode.isTablet()))
-      setShown(closeButton, isShown);
+    if (Params.closeButtonEnabled && !(isShown && mode.isTablet())) setShown(closeButton(), isShown);
     bars.get('editbar')?.set('fold', { img: isShown ? 'fold' : 'unfold' });
   }
 
@@ -73,6 +86,7 @@ export class BarVisibility {
 }
 
 const menubar = (): HTMLElement | null => document.querySelector<HTMLElement>('.main-nav');
+const closeButton = (): HTMLElement | null => document.getElementById('closebuttonwrapper');
 const rulers = (): HTMLElement[] => [...document.querySelectorAll<HTMLElement>('.mivo-ruler')];
 const statusBar = (): HTMLElement | null => document.getElementById('toolbar-down');
 const documentContainer = (): HTMLElement | null => document.getElementById('document-container');

@@ -31,8 +31,8 @@ export interface Menubar extends RemovableControl {
 
 /** The tabbed toolbar, which takes the place of menu bar and toolbar. */
 export interface Folibar extends RemovableControl {
-  mayShow: boolean;
-  showTabs(): void;
+  /** Shows the tabs to who may edit. Also called for one that comes after the document. */
+  onUpdatePermission(permission: string): void;
   insertButtonToShortcuts(button: HostButton): void;
   showShortcutsButton(id: string, isShown: boolean): void;
 }

@@ -1,7 +1,7 @@
 import type { MapEvents } from '../map/events';
 import { renewToolbarPlace } from './bars/toolbar-place';
 import { TopToolbar } from './bars/top-toolbar';
-import { chosenMode, type ModeName } from './saved-state';
+import { anyDocument, chosenMode, type ModeName } from './saved-state';
 import type { UIManager } from './ui-manager';
 
 /** A core that takes longer to load its document leaves the page time to build the bars. */
@@ -32,6 +32,8 @@ export class InterfaceMode {
       this.mark(wanted);
       globalThis.userInterfaceMode = wanted;
       manager.setSavedState('CompactMode', wanted === 'classic');
+      // Where the browser keeps nothing, the server's default would still hold.
+      delete globalThis.uiDefaults?.[anyDocument]?.CompactMode;
       this.renewBars();
     }
     this.refreshDocument();
@@ -124,20 +126,14 @@ export class InterfaceMode {
   }
 
   private addFolibar(): void {
-    const { manager } = this;
     this.showFolibar();
-    document.querySelector('.main-nav')?.classList.remove('readonly');
-    manager.map.getContainer().classList.add('folibar-opened');
-    this.adaptFolibar(manager.map.permission ?? 'view');
+    this.adaptFolibar(this.manager.map.permission ?? 'view');
   }
 
   /** For one that comes after the document, which has not heard of it. */
   private showFolibar(): void {
     this.createFolibar();
-    const { folibar } = this.manager;
-    if (!folibar) return;
-    folibar.mayShow = true;
-    folibar.showTabs();
+    this.manager.folibar?.onUpdatePermission(this.manager.map.permission ?? 'view');
   }
 
   private refreshDocument(): void {
@@ -149,6 +145,7 @@ export class InterfaceMode {
 
   private removeBars(): void {
     const { map } = this.manager;
+    this.manager.unfoldMenubar();
     this.removeMenubar();
     map.topToolbar?.onRemove();
     map.topToolbar = undefined;

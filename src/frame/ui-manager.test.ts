@@ -230,7 +230,12 @@ test('changes the mode with all bars, and new ones learn what they have missed',
   expect(log).toEqual([]);
   expect(localStorage.getItem('UIDefaults_null_CompactMode')).toBeNull();
   map.fire('changeuimode', { mode: 'folibar' });
-  expect(log).toEqual(['menubar onRemove', 'topToolbar onRemove', 'folibar onAdd', 'folibar showTabs']);
+  expect(log).toEqual([
+    'menubar onRemove',
+    'topToolbar onRemove',
+    'folibar onAdd',
+    'folibar onUpdatePermission',
+  ]);
   log.length = 0;
   map.fire('changeuimode', { mode: 'classic' });
   expect(log.join()).toBe(
@@ -238,6 +243,35 @@ test('changes the mode with all bars, and new ones learn what they have missed',
       'topToolbar onDocLayerInit,topToolbar onUpdatePermission,topToolbar updateControlsState',
   );
   expect(frame.getCurrentMode()).toBe('classic');
+});
+
+test('where the browser keeps nothing, one still changes the mode that the server has set', () => {
+  ({ map } = openTestMap());
+  vi.stubGlobal('isLocalStorageAllowed', false);
+  vi.stubGlobal('uiDefaults', { null: { CompactMode: true } });
+  const frame = createTestFrame(map);
+  addDocument(map, 'text');
+  frame.initializeSpecializedUI('text');
+  map.fire('changeuimode', { mode: 'folibar' });
+  vi.stubGlobal('isLocalStorageAllowed', true);
+  expect(frame.getCurrentMode()).toBe('folibar');
+});
+
+test.each<[step: string, take: (map: DocumentMap) => void]>([
+  ['reads', (map) => map.setPermission('readonly')],
+  ['gets the tabs', (map) => map.fire('changeuimode', { mode: 'folibar' })],
+])('menus that were folded away come back when one %s, and those that the host hid do not', (_step, take) => {
+  for (const isByHost of [false, true]) {
+    ({ map } = openTestMap());
+    const frame = createTestFrame(map);
+    addDocument(map, 'text');
+    frame.initializeSpecializedUI('text');
+    map.setPermission('edit');
+    frame.toggleMenubar();
+    if (isByHost) frame.hideMenubar();
+    take(map);
+    expect(frame.isMenubarHidden()).toBe(isByHost);
+  }
 });
 
 test('the tabbed toolbar gives way to the menus while one may only read', () => {

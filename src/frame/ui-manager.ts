@@ -164,7 +164,10 @@ export class UIManager {
       phoneHistory.addEntry();
       const bottomBar = document.getElementById('toolbar-down');
       if (bottomBar) bottomBar.style.display = permission === 'edit' ? '' : 'none';
-    } else this.interfaceMode.adaptFolibar(permission);
+    } else {
+      if (permission !== 'edit') this.unfoldMenubar();
+      this.interfaceMode.adaptFolibar(permission);
+    }
     // Some buttons were registered before there was a bar, or while the user could only look.
     this.insertCustomButtons();
     this.map.invalidateSize();
@@ -239,7 +242,12 @@ export class UIManager {
   }
 
   toggleMenubar(): void {
-    this.visibility.showMenubar(this.isMenubarHidden());
+    this.visibility.toggleMenubar();
+  }
+
+  /** For when the toolbar goes that would bring the menus back. */
+  unfoldMenubar(): void {
+    this.visibility.unfoldMenubar();
   }
 
   isRulerVisible(): boolean {

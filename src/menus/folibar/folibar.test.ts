@@ -32,8 +32,7 @@ async function openFolibar(kind: DocumentType = 'text') {
   socket.take();
   const folibar = new Folibar(kind);
   folibar.onAdd(map);
-  folibar.mayShow = true;
-  folibar.showTabs();
+  folibar.onUpdatePermission('edit');
   await Promise.resolve();
   const tab = (name: string): HTMLElement => document.getElementById(`${name}-tab-label`)!;
   const shown = (): string[] =>

@@ -29,7 +29,7 @@ const arrowStepPixels = 300;
  * their tools below it. All of them are built at once.
  */
 export class Folibar implements RemovableFolibar, BuilderHost {
-  mayShow = false;
+  private mayShow = false;
   private map!: DocumentMap;
   private tabs: Tab[] = [];
   private builder!: FolibarBuilder;
@@ -181,7 +181,7 @@ export class Folibar implements RemovableFolibar, BuilderHost {
 
   // ---- Showing and hiding -----------------------------------------------------------------------------------
 
-  showTabs(): void {
+  private showTabs(): void {
     this.setShown(true);
     this.fitTools();
   }
@@ -221,7 +221,7 @@ export class Folibar implements RemovableFolibar, BuilderHost {
     for (const arrows of this.arrows) arrows.updateSoon();
   }
 
-  private onUpdatePermission(permission: string): void {
+  onUpdatePermission(permission: string): void {
     if (permission !== 'edit') return this.hideTabs();
     this.mayShow = true;
     this.showTabs();
