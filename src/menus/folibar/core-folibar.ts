@@ -1,8 +1,9 @@
 import { replaceControl } from '../../dialogs/replace-control';
 import { findById } from '../../dialogs/element-index';
-import type { WidgetChange } from '../../dialogs/nodes';
+import type { WidgetChange, WidgetNode } from '../../dialogs/nodes';
 import { drawToolIcons } from '../../dialogs/widgets/tool-button';
 import type { DocumentType } from '../../document/document-layer';
+import { runWithoutPopups } from '../../kit/popup';
 import { ScrollArrows } from '../../kit/scroll-arrows';
 import type { DocumentMap } from '../../map/map';
 import type { FolibarBuilder } from './folibar-builder';
@@ -59,6 +60,13 @@ export class CoreFolibar {
   private onWiredialogUpdate({ jsontype, control }: WidgetChange): void {
     if (jsontype !== 'folibar' || !control) return;
     clearInterval(this.retry);
+    // A list in which one is just choosing stays, and what the core says next comes after it.
+    runWithoutPopups(() => this.renew(control));
+  }
+
+  private renew(control: WidgetNode): void {
+    // The toolbar may have gone with its lists.
+    if (!this.container.isConnected) return;
     const id = control.id ?? '';
     if (!findById(this.container, id))
       app.console.warn(`wiredialogupdate: not found control with id: "${id}"`);
@@ -78,7 +86,9 @@ export class CoreFolibar {
   private onWiredialogAction({ jsontype, data }: WidgetChange): void {
     if (jsontype !== 'folibar' || !data) return;
     clearInterval(this.retry);
-    this.builder.executeAction(this.container, data);
-    this.onChange();
+    runWithoutPopups(() => {
+      this.builder.executeAction(this.container, data);
+      this.onChange();
+    });
   }
 }

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { WidgetChange } from '../../dialogs/nodes';
 import type { DocumentType } from '../../document/document-layer';
 import { formattingFeatures } from '../../frame/bars/formatting';
 import { closeAllPopups } from '../../kit/popup';
@@ -119,6 +120,32 @@ test('the core fills the list of styles, and hears which one is chosen', async (
   expect(socket.take()).toEqual([
     'dialogevent 30 {"id":"stylesview", "cmd": "select", "data": "1", "type": "iconview"}',
   ]);
+});
+
+test('a list in which one is choosing stays when the core renews it, and is new once it closes', async () => {
+  const { map } = await openFolibar('spreadsheet');
+  const tell = (selected: string): void =>
+    map.fire('wiredialogupdate', {
+      data: {
+        jsontype: 'folibar',
+        action: 'update',
+        control: {
+          id: 'numbertype',
+          type: 'listbox',
+          entries: ['General', 'Date'],
+          selectedEntries: [selected],
+        },
+      } as WidgetChange,
+    });
+  tell('0');
+  const field = (): HTMLInputElement => document.querySelector('#numbertype input')!;
+  field().dispatchEvent(new MouseEvent('mousedown', { bubbles: true }));
+  const list = document.querySelector('.select-list')!;
+  tell('1');
+  expect([list.isConnected, field().value]).toEqual([true, 'General']);
+  closeAllPopups();
+  await Promise.resolve();
+  expect([list.isConnected, field().value]).toEqual([false, 'Date']);
 });
 
 test('one may always paste, and the languages tick the current one', async () => {
