@@ -57,6 +57,26 @@ test('Escape closes the last window first, but leaves it to the core to close a 
   expect([pressEscape(), manager.hasDialogOpened()]).toEqual([false, false]);
 });
 
+test("the button of the core's own notice sends its command, and the core takes away only that notice", () => {
+  const notice = (): string | undefined => document.querySelector('.snackbar > span')?.textContent;
+  const say = (id: string): void =>
+    show(id, {
+      type: 'snackbar',
+      children: [
+        { type: 'fixedtext', text: id },
+        { id: 'go', type: 'pushbutton', text: 'Go', command: 'next' },
+      ],
+    });
+  say('7');
+  document.querySelector<HTMLElement>('.snackbar-action')!.click();
+  expect(sent).toEqual(['dialogevent 7 {"id":"go", "cmd": "click", "data": "next", "type": "pushbutton"}']);
+  say('8');
+  map.fire('wiredialog', { data: { id: '7', action: 'close' } });
+  expect(notice()).toBe('8');
+  map.fire('wiredialog', { data: { id: '8', action: 'close' } });
+  expect(notice()).toBeUndefined();
+});
+
 test('no tooltip covers what a dialog opens with, until a key leads to another entry', async () => {
   const entries = ['dash', 'dots'].map((text, row) => ({ row, text, selected: row === 0 }));
   const tooltip = (): string | undefined => document.querySelector('.tooltip')?.textContent;

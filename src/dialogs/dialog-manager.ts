@@ -11,7 +11,7 @@ import { leaveAnswered } from './leave-answered';
 import type { WidgetChange, WidgetNode } from './nodes';
 import { findOpener } from './popup-opener';
 import { rememberFocus, replaceControl } from './replace-control';
-import { showSnackbarTree } from './snackbar-tree';
+import { hideSnackbarTree, showSnackbarTree } from './snackbar-tree';
 import { keepBranches } from './widgets/branches';
 
 /**
@@ -61,7 +61,8 @@ export class DialogManager implements BuilderHost {
 
   private onDialog(data: WidgetNode, callback?: WidgetCallback): void {
     const { id = '' } = data;
-    if (data.type === 'snackbar' || id === 'snackbar')
+    if (data.action) hideSnackbarTree(id);
+    if (data.type === 'snackbar' && !data.action)
       showSnackbarTree(data, this.createBuilder(id, callback).callback);
     else if (data.action === 'close') this.close(id, false);
     else if (data.action === 'fadeout') this.fadeOut(id);

@@ -10,7 +10,12 @@ export interface SnackbarOptions {
 let region: HTMLElement | undefined;
 let timer: ReturnType<typeof setTimeout> | undefined;
 
-export function showSnackbar({ text, actionLabel, onAction, durationMs = 10_000 }: SnackbarOptions): void {
+export function showSnackbar({
+  text,
+  actionLabel,
+  onAction,
+  durationMs = 10_000,
+}: SnackbarOptions): HTMLElement {
   hideSnackbar();
   const bar = document.createElement('div');
   bar.className = 'snackbar';
@@ -34,6 +39,7 @@ export function showSnackbar({ text, actionLabel, onAction, durationMs = 10_000 
   region.showPopover();
   region.append(bar);
   timer = setTimeout(hideSnackbar, durationMs);
+  return bar;
 }
 
 export function hideSnackbar(): void {

@@ -8,7 +8,7 @@ import type { DocumentMap } from '../../map/map';
 import { dialogState } from '../events';
 import { isUnseen, type WidgetChange, type WidgetNode } from '../nodes';
 import { withoutPrefix } from '../popup-opener';
-import { showSnackbarTree } from '../snackbar-tree';
+import { hideSnackbarTree, showSnackbarTree } from '../snackbar-tree';
 import { isForUnknownPanel } from '../widget-action';
 import { keepBranches } from '../widgets/branches';
 import { slideIn } from '../../kit/motion';
@@ -77,7 +77,8 @@ export class PhonePanel implements PageOwner {
     const { map } = this;
     if (data.jsontype === 'autofilter' && isUnseen(data)) return;
     const page = new PanelPage(this, data, callback);
-    if (data.type === 'snackbar') {
+    if (data.action) hideSnackbarTree(data.id);
+    if (data.type === 'snackbar' && !data.action) {
       // A snackbar takes neither the panel nor the keyboard from anybody.
       showSnackbarTree(data, page.callback, snackbarTimeout);
       tellNativePart('hideProgressbar');
