@@ -28,7 +28,8 @@ export const listbox: BuildWidget = (parent, node: ListNode, builder) => {
     value = document.createElement('span');
     value.textContent = cleanLabel(selected);
   }
-  const options = { value, icon: command && iconAddress(command) };
+  const tellsValue = [selected ?? '', ...entries].some((entry) => cleanLabel(entry) === node.text);
+  const options = { value, tellsValue, icon: command && iconAddress(command) };
   buildExplorableEntry(parent, node, describeEntries(node, selected ?? node.text), builder, options);
   return false;
 };

@@ -110,9 +110,9 @@ function contentOf(entry: HTMLElement): HTMLElement | null {
   return entry.querySelector<HTMLElement>(':scope > .ui-content');
 }
 
-/** Of lists that have a label above them, the row tells only what is chosen. */
+/** Some rows tell only what is chosen, and a label above them what that is. */
 function titleOf(entry: HTMLElement): string {
-  const label = entry.previousElementSibling;
+  const label = entry.matches('.tells-value') ? entry.previousElementSibling : null;
   return (label?.matches('.ui-text') && label.textContent) || contentOf(entry)?.title || '';
 }
 

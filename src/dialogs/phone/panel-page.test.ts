@@ -33,6 +33,16 @@ test('an empty list takes no room, and has its row once the core fills it', () =
   expect(page.element.querySelector('.ui-header')!.textContent).toBe('Small>');
 });
 
+test.each<[fields: WidgetNode & { selectedEntries?: string[] }, title: string]>([
+  [{ selectedEntries: ['0'] }, 'Choose a size'],
+  [{ text: 'Size', selectedEntries: ['0'] }, 'Size'],
+])('the level of the list %j below a text is called "%s"', (fields, title) => {
+  const list = { id: 'list', type: 'listbox', entries: ['Small', 'Large'], ...fields };
+  const page = show({ type: 'container', children: [{ type: 'fixedtext', text: 'Choose a size' }, list] });
+  page.levels.enter(page.element.querySelector('.ui-explorable-entry')!);
+  expect(page.title).toBe(title);
+});
+
 test('Enter in a field presses the default button', async () => {
   const { map, sent } = openTestMap();
   const children = [

@@ -15,6 +15,8 @@ interface ExplorableNode extends WidgetNode {
 export interface ExplorableOptions {
   /** Shown at the end of the row. */
   value?: HTMLElement;
+  /** The row has no name but what is chosen, and a text above it may say what that is. */
+  tellsValue?: boolean;
   /** The address of the icon. */
   icon?: string;
   /** Writes the title, in place of the node's text. */
@@ -30,10 +32,11 @@ export function buildExplorableEntry(
   node: ExplorableNode,
   content: ExplorableNode | ExplorableNode[],
   builder: WidgetBuilder,
-  { value, icon, showTitle }: ExplorableOptions = {},
+  { value, tellsValue = false, icon, showTitle }: ExplorableOptions = {},
 ): void {
   const entry = createEntry(parent, builder);
   if (node.id) entry.id = node.id;
+  entry.classList.toggle('tells-value', tellsValue);
   const isDisabled = node.enabled === false;
   const header = createHeader(entry, builder);
   header.disabled = isDisabled;
