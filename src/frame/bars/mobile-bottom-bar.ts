@@ -1,6 +1,6 @@
 import type { DocumentType } from '../../document/document-layer';
 import { toggleFullScreen } from '../../kit/full-screen';
-import { createBar, type Bar, type BarClick } from '../../kit/toolbar';
+import { createBar, type BarClick } from '../../kit/toolbar';
 import type { DocumentMap } from '../../map/map';
 import type { Control } from '../frame-parts';
 import { answerClick } from './item-clicks';
@@ -17,20 +17,22 @@ export class MobileBottomBar implements Control {
     if (!place) return;
     const bar = createBar('editbar', place, getToolItems(map, this.docType), {
       label: _('Tools'),
-      onClick: (event) => this.onClick(map, bar, event),
+      onClick: (event) => this.onClick(map, event),
       onRefresh: (item, element) => {
         if (map.isRestrictedUser()) map.hideRestrictedItems(item, element);
       },
     });
     showFittingItems(bar);
+    // One also leaves the full screen with the phone's own gestures.
+    document.addEventListener('fullscreenchange', () =>
+      bar.set('fullscreen-drawing', { checked: document.fullscreenElement !== null }),
+    );
     map.on('commandstatechanged', ({ commandName, state }) => showCommandState(map, commandName, state));
     map.on('contextchange', ({ context }) => showFittingItems(bar, context));
   }
 
-  private onClick(map: DocumentMap, bar: Bar, event: BarClick): void {
+  private onClick(map: DocumentMap, event: BarClick): void {
     answerClick(map, event);
-    if (event.target !== 'fullscreen-drawing' || event.item.disabled) return;
-    bar.set(event.target, { checked: !event.item.checked });
-    toggleFullScreen();
+    if (event.target === 'fullscreen-drawing' && !event.item.disabled) toggleFullScreen();
   }
 }

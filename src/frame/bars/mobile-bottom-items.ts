@@ -13,11 +13,6 @@ const objects = ['Draw', 'DrawLine', '3DObject', 'MultiObject', 'Graphic', 'Draw
 const slide = ['DrawPage'];
 
 const disabled = true;
-const search: BarItem[] = [
-  { type: 'button', id: 'showsearchbar', img: 'search', hint: _('Show the search bar') },
-  { type: 'break' },
-];
-
 /** The tools at the bottom of phones. */
 export function getToolItems(map: DocumentMap, docType: DocumentType): BarItem[] {
   const items = {
@@ -26,7 +21,11 @@ export function getToolItems(map: DocumentMap, docType: DocumentType): BarItem[]
     presentation: listForSlides,
     drawing: listForSlides,
   }[docType];
-  return [...search, ...items(map, docType)];
+  return [
+    { type: 'button', id: 'showsearchbar', img: 'search', hint: _('Show the search bar') },
+    { type: 'break' },
+    ...items(map, docType),
+  ];
 }
 
 // prettier-ignore
