@@ -54,8 +54,11 @@ test.each([true, false])('host pages with a sharing panel (%s) get a button for 
 
 test('Alt and Shift underline the titles of the menu once there are some', () => {
   underlineMenuOnAltShift();
+  const text = document.createElement('textarea');
+  text.addEventListener('keyup', (event) => event.stopPropagation());
+  document.body.append(text);
   const press = (): boolean =>
-    window.dispatchEvent(new KeyboardEvent('keyup', { key: 'f', altKey: true, shiftKey: true }));
+    text.dispatchEvent(new KeyboardEvent('keyup', { key: 'f', altKey: true, shiftKey: true, bubbles: true }));
   press();
   document.getElementById('main-menu')!.innerHTML = '<li><a>File</a><ul><li><a>Save</a></li></ul></li>';
   press();

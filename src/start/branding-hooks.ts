@@ -66,12 +66,17 @@ export function underlineMenuOnAltShift(): void {
     isShortcut = ctrlKey || (isShortcut && (altKey || shiftKey));
   };
   window.addEventListener('keydown', follow, { capture: true });
-  window.addEventListener('keyup', (event) => {
-    follow(event);
-    if (isShortcut || !event.altKey || !event.shiftKey) return;
-    for (const link of document.querySelectorAll<HTMLElement>('#main-menu > li > a'))
-      link.style.setProperty('text-decoration', 'underline', 'important');
-  });
+  // The document keeps its keys to itself, so this listens before it.
+  window.addEventListener(
+    'keyup',
+    (event) => {
+      follow(event);
+      if (isShortcut || !event.altKey || !event.shiftKey) return;
+      for (const link of document.querySelectorAll<HTMLElement>('#main-menu > li > a'))
+        link.style.setProperty('text-decoration', 'underline', 'important');
+    },
+    { capture: true },
+  );
 }
 
 /** Acts once, as soon as all the elements are in the page. Bars create theirs when a document has come. */
