@@ -155,6 +155,15 @@ test.each<[WidgetNode, string, string | undefined]>([
   expect(events).toEqual(['combobox selected list 2;Large']);
 });
 
+test('direct formatting is cleared by a row of its own', () => {
+  const command = '.vyn:ResetAttributes';
+  const { events } = show([{ type: 'toolitem', command }]);
+  find('#clearFormatting').click();
+  expect(events).toEqual([`toolbutton click clearFormatting ${command}`]);
+  show([{ type: 'toolitem', command }], { [command]: 'disabled' });
+  expect(find<HTMLButtonElement>('#clearFormatting').disabled).toBe(true);
+});
+
 test('the buttons of a number tell what the user wants, and count on before the core has answered', () => {
   const number = { type: 'spinfield', id: 'size', text: '11.9 pt', unit: 'pt', min: 1, max: 12, step: 0.1 };
   const { events } = show([number, { ...number, id: 'off', enabled: false }]);

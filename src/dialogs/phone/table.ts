@@ -3,6 +3,7 @@ import { colourCommands } from '../widgets/colour-commands';
 import { separator } from '../widgets/texts';
 import { colourControl } from './colour-control';
 import { checkbox, edit, listbox, radiobutton } from './fields';
+import { formattingButton } from './formatting-button';
 import { fontworkShapes } from './fontwork';
 import { frame, grid, panel, popupContainer, toolbox } from './layout';
 import { lineStyle, lineWidth } from './line-tools';
@@ -35,6 +36,8 @@ export const phoneToolItems: WidgetTable = {
   '.vyn:FontworkShapeType': fontworkShapes,
   '.vyn:Grow': nothing,
   '.vyn:LineEndStyle': nothing,
+  '.vyn:ResetAttributes': formattingButton,
+  '.vyn:SetDefault': formattingButton,
   '.vyn:Shrink': nothing,
   '.vyn:StyleNewByExampleimg': nothing,
   '.vyn:StyleUpdateByExampleimg': nothing,

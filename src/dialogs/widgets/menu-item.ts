@@ -37,8 +37,7 @@ export const menuitem: BuildWidget = (parent, node: MenuItemNode, builder) => {
   if (entry instanceof HTMLButtonElement) entry.type = 'button';
   let face: HTMLElement = entry;
   if (node.hyperlink) {
-    const link = entry.appendChild(document.createElement('a'));
-    link.className = 'context-menu-link';
+    const link = builder.append(entry, 'a', 'context-menu-link');
     link.href = '#';
     link.addEventListener('click', (event) => event.preventDefault());
     face = link;
@@ -57,12 +56,12 @@ export const menuitem: BuildWidget = (parent, node: MenuItemNode, builder) => {
     });
   const isCommand = node.executionType !== 'action' && node.executionType !== 'callback';
   if (isCommand && entry instanceof HTMLButtonElement) disableWithCommand(map, node.command, entry);
-  map.hideRestrictedItems(node, face);
+  map.hideRestrictedItems(node, entry);
   return false;
 };
 
 /** What the core can't do at the moment looks like it. */
-function disableWithCommand(map: DocumentMap, command = '', entry: HTMLButtonElement): void {
+export function disableWithCommand(map: DocumentMap, command = '', entry: HTMLButtonElement): void {
   // The core does not know what the clipboard of the phone holds.
   if (!command.startsWith('.vyn:') || command.startsWith('.vyn:Paste')) return;
   followCommandState(map, command, entry, (state) => {
