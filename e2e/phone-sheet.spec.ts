@@ -176,3 +176,24 @@ test('what is being written in a cell on a phone is there when its user goes bac
     .poll(async () => cellsIn(await core.readFile('Shop.sheet')))
     .toEqual({ A1: 'Name', B2: 'Tea' });
 });
+
+test('who leaves a cell on a phone for another sheet finds the button for undoing again', async ({
+  editor,
+  core,
+  page,
+}) => {
+  const sheets = ['One', 'Two'].map((name) => ({ name, cells: {} }));
+  await core.writeFile('List.sheet', JSON.stringify({ sheets }));
+  await editor.open('List.sheet');
+  await page.waitForFunction(() => mivo.Map.THIS!.isPermissionEdit());
+  const { x, y } = await findCell(page, 1, 3);
+  await page.touchscreen.tap(x, y);
+  await expect(page.getByLabel('cell address')).toHaveValue('B4');
+  await page.touchscreen.tap(x, y);
+  const accept = page.getByRole('button', { name: 'Accept' });
+  await expect(accept).toBeVisible();
+  await editor.type('tea');
+  await page.getByRole('tab', { name: 'Two' }).tap();
+  await expect(accept).toBeHidden();
+  await expect(page.getByRole('button', { name: 'Undo' })).toBeVisible();
+});

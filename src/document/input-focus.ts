@@ -36,9 +36,10 @@ function isCaretInSight(map: DocumentMap): boolean {
 export function focusToRead(map: DocumentMap, hadCaret: boolean): void {
   const isElsewhere = !map.editorHasFocus() || isAnyDialogActive() || map.isSearching();
   if (isElsewhere || isAnyInputFocused(map)) return;
+  map.fire('formulabarblur');
   // Enter ends a cell, and the text of the next one is often under way before the core has answered.
-  if ((map.textInput.isUserTyping || !hadCaret) && map.hasFocus()) map.fire('formulabarblur');
-  else map.focus(false);
+  const keepsKeyboard = (map.textInput.isUserTyping || !hadCaret) && map.hasFocus();
+  if (!keepsKeyboard) map.focus(false);
 }
 
 function isPhonePanelOpen(map: DocumentMap): boolean {

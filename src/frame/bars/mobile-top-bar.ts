@@ -104,6 +104,9 @@ export class MobileTopBar implements Control {
       this.bar.set(id, { disabled: permission !== 'edit' });
     // They would hide the way out.
     if (permission !== 'edit') this.showFormulaButtons(false);
+    const { stateChangeHandler: states } = this.map;
+    for (const commandName of ['.vyn:Undo', '.vyn:Redo'])
+      this.onCommandStateChanged({ commandName, state: String(states.getItemValue(commandName)) });
   }
 
   private onCommandStateChanged({ commandName, state }: MapEvents['commandstatechanged']): void {

@@ -76,6 +76,16 @@ test('of the panels that the top bar opens, only one is open', () => {
   expect(bars.get('actionbar')!.get('comment_wizard')?.disabled).toBeFalsy();
 });
 
+test('who begins to edit can undo what the core has told of before', () => {
+  const { permit, tell } = openTestBars('text', 'mobile');
+  const isDisabled = (): unknown => bars.get('actionbar')!.get('undo')?.disabled;
+  permit('view');
+  tell('.vyn:Undo', 'enabled');
+  expect(isDisabled()).toBe(true);
+  permit('edit');
+  expect(isDisabled()).toBe(false);
+});
+
 test('while one writes a formula, it can be accepted and dropped where undo was', async () => {
   const { map } = openTestBars('spreadsheet', 'mobile');
   const isCaretVisible = vi.spyOn(map.docLayer!.ownCaret, 'isVisible').mockReturnValue(true);
