@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { limitHandle } from './handle-limits';
 import { openTestWindows, type TestWindows } from './test-windows';
 
@@ -89,6 +89,22 @@ test('a handle that is dragged above the line goes to the line before, once', ()
     'windowkey id=8 type=input char=0 key=5121\n',
     'windowkey id=8 type=up char=0 key=5121\n',
   ]);
+});
+
+test('a finger that goes quickly over the line leads to the next one, however late the browser tells of it', () => {
+  const { socket, tell } = openTestWindows();
+  const isDesktop = vi.spyOn(mode, 'isDesktop').mockReturnValue(false);
+  tell({ ...bar, action: 'created', size: '600,24' });
+  const layer = document.getElementById('qokdialog-8-selection_handles')!;
+  socket.take();
+  for (const [type, clientX] of [
+    ['pointerdown', 100],
+    ['pointermove', 60],
+    ['pointerup', 60],
+  ] as const)
+    layer.dispatchEvent(new PointerEvent(type, { clientX, isPrimary: true, bubbles: true }));
+  expect(socket.take().join()).toMatch(/type=input char=0 key=1024/);
+  isDesktop.mockRestore();
 });
 
 const start = { type: 'start', place: { x: 60, y: 18 }, lastPlace: { x: 60, y: 18 }, rowHeight: 17 } as const;

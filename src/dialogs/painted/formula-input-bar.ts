@@ -116,8 +116,10 @@ export class FormulaInputBar extends PaintedWindow {
       if (tapCount === 1 || !firstTap) firstTap = new Point(x + this.left, y + this.top);
       messages.click(firstTap);
     });
-    gestures.on('panstart', ({ pointer, target, center }) => {
-      start = center;
+    gestures.on('input', ({ isFirst, center }) => {
+      if (isFirst) start = center;
+    });
+    gestures.on('panstart', ({ pointer, target }) => {
       const handle = this.textSelection.handleAt(target);
       if (handle) this.drag.start(handle, placeIn(layer, pointer));
     });
