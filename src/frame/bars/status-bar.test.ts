@@ -8,7 +8,7 @@ const item = (id: string) => bars.get('actionbar')?.get(id);
 const textOf = (id: string): string | undefined => document.getElementById(id)?.textContent;
 
 test('functions are chosen by ticks, and "None" stands alone', () => {
-  const { takeCommands, click, tell } = openTestBars('spreadsheet');
+  const { takeCommands, click, tell, permit } = openTestBars('spreadsheet');
   const values = ['4', '4', '1', '512'].map((id) => {
     click(`StateTableCellMenu:${id}`);
     return /"value":(\d+)/.exec(takeCommands().join())?.[1];
@@ -18,6 +18,9 @@ test('functions are chosen by ticks, and "None" stands alone', () => {
   expect(item('StateTableCellMenu')?.selected).toEqual(['4', '8192']);
   tell('.vyn:StatusBarFunc', '0');
   expect(item('StateTableCellMenu')?.selected).toEqual(['1']);
+  // The core takes none from readers.
+  permit('view');
+  expect(item('StateTableCellMenu')?.disabled).toBe(true);
 });
 
 test('the zoom is shown by its name, and goes no further than it can', () => {

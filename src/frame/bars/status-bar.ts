@@ -172,7 +172,7 @@ export class StatusBar implements Control {
     if (label) label.textContent = isReadOnly ? _('Read-only') : _('Edit', 'mode');
     label?.classList.toggle('status-readonly-mode', isReadOnly);
     label?.classList.toggle('status-edit-mode', !isReadOnly);
-    this.bar.set('LanguageStatus', { disabled: isReadOnly });
+    for (const id of ['LanguageStatus', 'StateTableCellMenu']) this.bar.set(id, { disabled: isReadOnly });
   }
 
   private showZoom(): void {
