@@ -79,8 +79,11 @@ export class Views {
   goTo(viewId: number): void {
     const layer = this.map.docLayer;
     if (viewId === -1 || !layer) return;
-    if (layer.sheets) layer.sheets.cells.others.goTo(viewId);
-    else if (layer.docType !== 'drawing') layer.viewCursors.goTo(viewId);
+    if (layer.sheets) {
+      const { view, others } = layer.sheets.cells;
+      if (viewId === layer.viewId) view.showCursor();
+      else others.goTo(viewId);
+    } else if (layer.docType !== 'drawing') layer.viewCursors.goTo(viewId);
   }
 
   /** Follows another view, the current editor when there is none to follow, or with `false` nobody. */

@@ -96,3 +96,13 @@ test('who follows somebody sees each cell that they go to', () => {
   goTo(200);
   expect(map.getPixelBounds().min.y).toBe(top);
 });
+
+test('who chooses themselves in the list of users comes back to their own cell', () => {
+  const { map, receive, receiveGeometry } = openTestSheet();
+  receiveGeometry();
+  receive('cellcursor: 0, 0, 1279, 255, 0, 0');
+  map.fire('scrollto', { x: 0, y: 2000 });
+  expect(map.getPixelBounds().min.y).toBe(2000);
+  map.goToView(0);
+  expect(map.getPixelBounds().min.y).toBe(0);
+});
