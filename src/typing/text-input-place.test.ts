@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { openTestDocument } from '../document/test-document';
 
 const caretMessage = 'invalidatecursor: {"viewId":"0","rectangle":"1500, 3000, 0, 300"}';
@@ -29,7 +29,7 @@ test('on a touch screen one drags the caret by its handle, which makes room for 
 });
 
 test('the field stays in sight where input methods open their windows, so that typing never scrolls the page', () => {
-  const { map, receive } = openTestDocument();
+  const { map, layer, receive } = openTestDocument();
   const place = (): [number, number] => {
     const map_ = map.getContainer().getBoundingClientRect();
     const { x, y } = map.textInput.activeElement().getBoundingClientRect();
@@ -41,4 +41,8 @@ test('the field stays in sight where input methods open their windows, so that t
   expect(place()).toEqual([100, 100]);
   map.scrollTop(900);
   expect(place()).toEqual([100, 0]);
+  // A sheet that runs from right to left is drawn like in a mirror.
+  vi.spyOn(layer, 'isSheetRTL').mockReturnValue(true);
+  map.scrollTop(0);
+  expect(place()).toEqual([map.getSize().x - 101, 200]);
 });
