@@ -36,10 +36,15 @@ test('several matches lead to the first, mark those beside it, and stay while on
   expect(searched).toHaveBeenLastCalledWith({ originalPhrase: 'so what', count: 0 });
 });
 
-test('matches where one is are marked, and one goes nowhere, as that would take the keyboard out of a dialog', () => {
+test('matches where one is are marked, and the first comes into view, without taking the keyboard out of a dialog', () => {
   const { map, layer, receive, marks } = openSlides();
   const here = layer.selectedPart;
+  const scrolled = vi.fn();
+  map.on('scrollto', scrolled);
   receive(answer([here, line], [here, '1500, 3000, 600, 300'], [here + 1, line]));
+  expect(scrolled).not.toHaveBeenCalled();
+  receive(answer([here, '1500, 90000, 600, 300'], [here, line]));
+  expect(scrolled).toHaveBeenCalledOnce();
   expect([vi.mocked(map.setPart).mock.calls, marks()]).toEqual([[], 2]);
 });
 

@@ -73,7 +73,7 @@ export class SearchResults {
     if (results.length > 1) {
       this.clear();
       this.all = results;
-      this.goToPart(results[0]!.part);
+      this.goToFirst(results[0]!);
       this.drawSearchResults();
     } else if (found) {
       this.last = found;
@@ -160,10 +160,12 @@ export class SearchResults {
     };
   }
 
-  private goToPart(part: number): void {
+  private goToFirst(result: SearchResult): void {
+    const { part } = result;
     if (app.file.fileBasedView) this.map.docLayer?.slides?.scrolling.goTo(part);
-    // Who searches in a dialog of the core stays there.
     else if (part !== this.layer.selectedPart) this.map.setPart(part);
+    // Who searches in a dialog of the core stays there.
+    else this.bringIntoView(result);
   }
 
   private mark(results: SearchResult[]): void {
