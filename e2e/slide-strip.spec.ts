@@ -162,6 +162,27 @@ test('the keyboard goes from slide to slide in the strip, and moves them', async
   await expect.poll(() => coloursOf(page)).toEqual([train, sleep, times, end]);
 });
 
+test('what one deletes is what the small slides show as selected, or the one that one has pointed at', async ({
+  editor,
+}) => {
+  const { page } = editor;
+  await editor.open('The night train.slides');
+  const [train, sleep, , end] = await readColours(page, 4);
+  const images = page.locator('.preview-img');
+  const deleteSlide = async (): Promise<void> => {
+    await page.keyboard.press('Delete');
+    await page.getByRole('button', { name: 'OK' }).click();
+  };
+  await images.nth(2).click({ modifiers: ['Control'] });
+  await images.nth(0).click({ modifiers: ['Control'] });
+  await expect(page.getByRole('option', { selected: true })).toHaveAccessibleName('Slide 3');
+  await deleteSlide();
+  await expect.poll(() => coloursOf(page)).toEqual([train, sleep, end]);
+  await images.nth(0).click({ button: 'right' });
+  await deleteSlide();
+  await expect.poll(() => coloursOf(page)).toEqual([sleep, end]);
+});
+
 test('the keyboard belongs to the small slides after a click there, and what one writes to the large one', async ({
   editor,
   core,

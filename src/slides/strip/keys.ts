@@ -38,14 +38,18 @@ export function listenToKeys(
     const part = partOf(list, frame);
     const hasCtrl = event.ctrlKey || event.metaKey;
     const step = steps[event.key];
-    if (step && hasCtrl) moveSelectedSlidesBy(map, step);
+    const isDeletion = /^(Delete|Backspace)$/.test(event.key) && !hasCtrl && !event.shiftKey;
+    const isMove = step !== undefined && hasCtrl;
+    // The right mouse button leads the keyboard to a slide, and selects none.
+    if ((isDeletion || isMove) && map.isPermissionEdit() && !selection.isSelected(part))
+      selection.selectOnly(part);
+    if (isMove) moveSelectedSlidesBy(map, step);
     else if (step) go(part + step, event.shiftKey);
     else if (event.key === 'Home') go(0, event.shiftKey);
     else if (event.key === 'End') go(map.getNumberOfParts() - 1, event.shiftKey);
     else if (event.key === ' ' && hasCtrl && !app.file.fileBasedView) selection.toggle(part);
     else if (event.key === ' ') go(part, event.shiftKey);
-    else if (/^(Delete|Backspace)$/.test(event.key) && !hasCtrl && !event.shiftKey && map.isPermissionEdit())
-      askToDeletePage(map);
+    else if (isDeletion && map.isPermissionEdit()) askToDeletePage(map);
     else if (event.key === 'Enter' || event.key === 'Escape') map.focus();
     else return false;
     return true;

@@ -24,6 +24,16 @@ const select = (slide: number, how: number): string => `selectclientpart part=${
 test.each<[string, Click[], string[]]>([
   ['a click shows a slide', [{ slide: 3 }], [show(3), select(3, 1)]],
   ['Ctrl adds one, and the shown one stays', [{ slide: 4, key: 'ctrlKey' }], [select(4, 2)]],
+  ['Ctrl takes no slide out that is the only one', [{ slide: 1, key: 'ctrlKey' }], []],
+  [
+    'with the shown slide taken out, another selected one is shown',
+    [
+      { slide: 4, key: 'ctrlKey' },
+      { slide: 6, key: 'ctrlKey' },
+      { slide: 1, key: 'ctrlKey' },
+    ],
+    [show(4), select(4, 1), select(6, 1)],
+  ],
   ['Alt does nothing', [{ slide: 4, key: 'altKey' }], []],
   [
     'Shift selects from the slide that was clicked before, and no others',

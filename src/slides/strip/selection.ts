@@ -35,9 +35,18 @@ export class SlideSelection {
     this.firstSelection = this.thumbnails()[part];
   }
 
+  /** The slide that is shown is always among them: what one deletes is that one, and with it all that are selected. */
   toggle(part: number): void {
+    const { map } = this;
     this.anchor();
-    this.map.selectPart(part, Selecting.toggle);
+    if (part !== map.getCurrentPartNumber() || !this.isSelected(part)) {
+      map.selectPart(part, Selecting.toggle);
+      return;
+    }
+    const others = map.docLayer!.slides!.selectedSlides.filter((other) => other !== part);
+    if (others.length === 0) return;
+    map.setPart(others[0]!);
+    for (const other of others) map.selectPart(other, Selecting.add);
   }
 
   /** Everything from where the selection began. */

@@ -86,12 +86,15 @@ export class SlideStrip {
   }
 
   /** The keyboard stays at a selected slide. An element also loses it when it is moved. */
-  private followList({ parts, partNames, selectedPart, selectedParts = [] }: MapEvents['updateparts']): void {
+  private followList({ parts, partNames }: MapEvents['updateparts']): void {
     const focused = findFrame(this.list, document.activeElement);
     if (partNames) this.matchThumbnails(parts, partNames);
-    if (!focused) return;
-    const part = this.thumbnails.findIndex(({ frame }) => frame === focused);
-    const next = selectedParts.includes(part) ? part : selectedPart;
+    if (focused) this.focusSelected(this.thumbnails.findIndex(({ frame }) => frame === focused));
+  }
+
+  /** The one with this number, or the one that is shown. */
+  private focusSelected(part: number): void {
+    const next = this.selection.isSelected(part) ? part : this.layer.selectedPart;
     this.thumbnails[next]?.frame.focus({ preventScroll: true });
   }
 
@@ -226,7 +229,7 @@ export class SlideStrip {
     // The slide that one has just clicked is in sight, also when a range begins elsewhere.
     clearTimeout(this.scrollTimer);
     // On phones, nobody who leafs wants the keyboard on the screen.
-    if (mode.isDesktop()) this.thumbnails[part]?.frame.focus({ preventScroll: true });
+    if (mode.isDesktop()) this.focusSelected(part);
     else this.map.blur();
   };
 
