@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { giveLayer } from '../channel/test-layer';
 import { ReadyState } from '../channel/transport';
 import { closeAllDialogs, getOpenDialogs, isAnyDialogActive, openDialog } from '../kit/dialog';
+import { Scroll } from './scroll-handler';
 import { createTestMap } from './test-map';
 
 beforeEach(() => {
@@ -153,4 +155,15 @@ test('typing does not cut short the pause between two attempts to connect, as a 
   expect(socket.attempts).toBe(0);
   map.getContainer().dispatchEvent(new PointerEvent('pointerdown'));
   expect(socket.attempts).toBe(1);
+});
+
+test('who reads with the wheel finds the view as it was', () => {
+  const { map } = createTestMap(options, { handlers: [{ name: 'scrollHandler', handler: Scroll }] });
+  giveLayer(map, {});
+  map.fire('docloaded', { status: true });
+  for (let minute = 0; minute < 10; minute += 1) {
+    map.mapPane.dispatchEvent(new WheelEvent('wheel', { deltaY: 100, bubbles: true, cancelable: true }));
+    vi.advanceTimersByTime(60_000);
+  }
+  expect(overlay()).toBeNull();
 });

@@ -45,6 +45,7 @@ export class Scroll extends Handler {
 
   /** Comments hand their wheel events over to this. */
   readonly onWheel = (event: WheelEvent): void => {
+    this.map.notifyActive();
     if (!this.map.docLayer) return;
     // Finding the place has the browser lay out the page, which would hold up whoever only scrolls.
     if (event.ctrlKey) this.zoom.center = zoomCenter(this.map, event);
