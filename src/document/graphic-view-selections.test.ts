@@ -50,8 +50,12 @@ test("frames another user's shape in the colour of that user, at every zoom leve
   expect([...frames][0]).toMatchObject({ color: '#112233', fill: false, viewId: 1 });
   map.setView(map.getCenter(), 11);
   expect(framed()[0]![0]).toBeCloseTo(120);
+  const [first] = frames;
   select('EMPTY');
   expect(framed()).toEqual([]);
+  // A frame tells whose it is when it comes.
+  select('1500, 3000, 750, 300');
+  expect(frames.has(first!)).toBe(false);
 });
 
 test('a sheet from right to left has its shapes at negative x, but shows their frames', () => {

@@ -63,7 +63,7 @@ export class GraphicViewSelections {
     const { bounds, part } = selection;
     // Readers see no frames of others.
     if (!bounds || !this.layer.viewList.showsPart(part) || this.layer.options.permission === 'readonly')
-      selection.marker?.setBounds(new Bounds());
+      this.removeMarker(selection);
     else if (selection.marker) selection.marker.setBounds(this.toCorePixels(bounds));
     else if (this.map.hasInfoForView(viewId)) selection.marker = this.createMarker(viewId, bounds);
   }
@@ -74,9 +74,15 @@ export class GraphicViewSelections {
 
   /** The view is gone. */
   remove(viewId: number): void {
-    const marker = this.all[viewId]?.marker;
-    if (marker) this.layer.canvasOverlay.removePath(marker);
+    const selection = this.all[viewId];
+    if (selection) this.removeMarker(selection);
     delete this.all[viewId];
+  }
+
+  /** The next one tells again whose it is. */
+  private removeMarker(selection: GraphicViewSelection): void {
+    if (selection.marker) this.layer.canvasOverlay.removePath(selection.marker);
+    selection.marker = undefined;
   }
 
   private createMarker(viewId: number, bounds: LatLngBounds): CanvasRectangle {
