@@ -1,5 +1,6 @@
-import type { LatLng } from '../../base/geometry';
+import { type LatLng, Point } from '../../base/geometry';
 import type { PointerRecord } from '../../map/events';
+import { Marker } from '../marker';
 import { followPress } from './follow-press';
 import type { DraggedShape, HandleDrag } from './handle-drag';
 import { locateFrom } from './locate-from';
@@ -19,8 +20,9 @@ export function followHandle(
   const { map } = shape;
   const locate = locateFrom(map, press);
   let last = locate(press);
-  // Nobody hits the very middle of a handle, and it must not jump.
-  const toMiddle = map.latLngToLayerPoint(grip.getLatLng())._subtract(last);
+  // Nobody hits the very middle of a handle, and it must not jump. A marker is taken to where the pointer is.
+  const toMiddle =
+    grip instanceof Marker ? new Point(0, 0) : map.latLngToLayerPoint(grip.getLatLng())._subtract(last);
   const move = (event: MouseEvent): void => {
     const pointer = locate(event);
     if (pointer.equals(last)) return;

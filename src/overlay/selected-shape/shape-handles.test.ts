@@ -139,7 +139,8 @@ test('handles of their own kind go wherever they are dragged', () => {
   expect(group.isDragged).toBe(false);
   expect(drag([120, 100], [170, 130])).toEqual([9, [170, 130]]);
   expect(drag([170, 130], [90, 130])).toEqual([9, [90, 130]]);
-  expect(drag([105, 305], [205, 405])).toEqual([10, [200, 400]]);
+  // The anchor goes where the pointer is: the dot in its middle stands there.
+  expect(drag([109, 309], [205, 405])).toEqual([10, [205, 405]]);
 });
 
 test('points of lines move as the core says, and are tied to the shape on which they are dropped', () => {
