@@ -113,13 +113,17 @@ export class HandleSet {
   }
 }
 
-/** On a short side, the handle in its middle would cover those in the corners, and the shape itself. */
+/** On a short side, the handle in its middle would cover those in the corners. On a long side of a thin shape, it covers the shape. */
 function hasRoom(map: DocumentMap, around: HandlePlace[], index: number): boolean {
   if (index % 2 === 0) return true;
-  const [start, end] = [index - 1, (index + 1) % around.length].map((corner) =>
-    map.latLngToLayerPoint(around[corner]!.position),
-  );
-  return start!.distanceTo(end!) >= 6 * handleRadius();
+  const distance = (from: number, to: number): number => {
+    const [start, end] = [from, to].map((place) =>
+      map.latLngToLayerPoint(around[place % around.length]!.position),
+    );
+    return start!.distanceTo(end!);
+  };
+  const isLong = distance(index - 1, index + 1) >= 6 * handleRadius();
+  return isLong && distance(index, index + 4) >= 4 * handleRadius();
 }
 
 /** How far the shape is turned clockwise, to the nearest eighth of a turn. */

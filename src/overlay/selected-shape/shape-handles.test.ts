@@ -112,6 +112,12 @@ test.each<[string, Place, Place, Partial<TransformOptions>, { shift?: boolean },
   expect(drag(from, [from[0] + 2, from[1]], to)).toEqual(expected);
 });
 
+test('no handle covers the middle of a thin shape', () => {
+  const { drag } = showHandles({ handles: around(([x, y]) => [x, 100 + (y - 100) / 10]) });
+  expect(drag([300, 110], [320, 110])).toEqual([8, [320, 110]]);
+  expect(drag([200, 107], [200, 150])).toBeUndefined();
+});
+
 test('while a side is dragged, the shape is shown as it will be, and so it stays with its handles until the core has answered', () => {
   const { group, drag, press, point, count } = showHandles({ handles: { ...around(), ...all } });
   const [shape] = document.querySelectorAll('g');
