@@ -52,6 +52,7 @@ export const createQuietLayer = () => ({
     content: '',
     contains: () => false,
     clear: vi.fn(),
+    paint: vi.fn(),
   },
   ownSteps: {},
   selectionHandles: { markers: {}, isAnyDragged: false },

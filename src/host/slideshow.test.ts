@@ -35,6 +35,8 @@ test.each([
   map.fire('fullscreen', startSlideNumber === undefined ? undefined : { startSlideNumber });
   expect(downloadAs).toHaveBeenCalledExactlyOnceWith('slideshow.svg', 'svg', 'slideshow');
   expect(show.fullscreen).toBe(true);
+  // A blank or Enter would end the show.
+  expect(document.activeElement?.matches('button')).toBe(false);
   // Until then, one sees the small picture.
   expect(frames()[0]!.style.backgroundImage).toBe(`url("blob:${startSlideNumber ?? 0}")`);
   map.fire('slidedownloadready', { url });

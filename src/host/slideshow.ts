@@ -109,6 +109,9 @@ export class SlideShow extends Handler {
         this.fullscreen = false;
       },
     });
+    // Until the slides take the keys, none of them may press the button that ends the show.
+    this.dialog.element.tabIndex = -1;
+    this.dialog.element.focus();
     if (document.fullscreenEnabled) this.fillScreen(frame, show.signal);
     addEventListener(
       'message',
