@@ -85,3 +85,17 @@ test('a drag that leaves the window ends, and one that another user is faster th
   await core.receives(moves, 2);
   expect((await core.received('vyn .vyn:TransformDialog')).length).toBe(2);
 });
+
+test('a shape that one selects by keyboard comes into sight', async ({ core, editor, page }) => {
+  const shapes = [500, 11_000].map((x) => ({ kind: 'rectangle', x, y: x / 2, width: 2000, height: 1000 }));
+  await core.writeFile('Far apart.slides', JSON.stringify({ slides: [{ shapes }] }));
+  await editor.open('Far apart.slides');
+  const scrolled = (): Promise<number> => page.evaluate(() => mivo.Map.THIS!.getPixelBounds().min.x);
+  await page.evaluate(() => void mivo.Map.THIS!.setZoom(16));
+  await page.evaluate(() => mivo.Map.THIS!.fire('scrollto', { x: 0, y: 0 }));
+  await expect.poll(scrolled).toBe(0);
+  await editor.press('Tab');
+  await expect(page.locator('.shape-frame')).toHaveCount(1);
+  await editor.press('Tab');
+  await expect.poll(scrolled).toBeGreaterThan(1000);
+});

@@ -41,4 +41,10 @@ export class LatLngBounds {
       other instanceof LatLngBounds ? other : new LatLngBounds(other, other);
     return south >= this.south && north <= this.north && west >= this.west && east <= this.east;
   }
+
+  /** Whether they have something in common. */
+  intersects(other: LatLngBounds): boolean {
+    const isBeside = other.east < this.west || other.west > this.east;
+    return !isBeside && other.north >= this.south && other.south <= this.north;
+  }
 }

@@ -28,6 +28,7 @@ class TestLayer extends DocumentUnits {
   onMessage = vi.fn();
   ownCaret = createQuietLayer().ownCaret;
   toldView = createQuietLayer().toldView;
+  ownSteps = createQuietLayer().ownSteps;
   isTextSelected = false;
   tableSelection = { isAny: false };
   /** Whether the document shows all that has changed. */
