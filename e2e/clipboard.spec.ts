@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import type { Page } from '@playwright/test';
 import { startSampleCore } from '../sample-core/main';
 import { Core } from './core';
-import { tablet } from './devices';
+import { phone, tablet } from './devices';
 import { Editor, expect, test } from './editor';
 import { FailingNetwork } from './failing-network';
 import { findCell } from './sheet-cells';
@@ -652,6 +652,22 @@ test.describe('where the browser refuses', () => {
     await expect(page.locator('dialog')).toHaveCount(0);
     await editor.type('!');
     await core.receives(/^key type=input char=33 /);
+  });
+
+  test.describe('on a phone', () => {
+    test.use(phone);
+
+    test('the keyboard that the hint is about stays', async ({ editor, core, page }) => {
+      await openText(editor, 'one');
+      await page.touchscreen.tap(250, 300);
+      await core.receives(/^mouse type=buttonup /);
+      await expect(page.locator('#clipboard-area')).toBeFocused();
+      await choose(page, '.vyn:Paste');
+      await editor.sees('Please use the copy/paste buttons on your on-screen keyboard.');
+      await page.getByRole('button', { name: 'OK' }).tap();
+      await expect(page.locator('dialog')).toHaveCount(0);
+      await expect(page.locator('#clipboard-area')).toBeFocused();
+    });
   });
 });
 

@@ -108,7 +108,7 @@ export class Clipboard {
   // ---- When the browser refuses -----------------------------------------------------------------------------
 
   showWarning(): void {
-    showShortcuts(() => this.map.focus());
+    showShortcuts(() => this.map.focus(true));
   }
 
   openPasteSpecialPopup(): void {
