@@ -306,6 +306,19 @@ test.describe('beside the text', () => {
     expect(await editor.core.received('vyn .vyn:ReplyComment')).toEqual([]);
   });
 
+  test('who chooses something else in the menu of a comment has finished what is open there', async ({
+    editor,
+  }) => {
+    await openText(editor);
+    await write(editor, 'Why?');
+    await choose(editor, 'Why?', 'Reply');
+    await editor.type('So.');
+    await choose(editor, 'Why?', 'Modify');
+    await editor.core.receives(/^vyn \.vyn:ReplyComment .*So\./);
+    await choose(editor, 'Why?', 'Remove');
+    await expect(comment(editor, 'Why?')).toHaveCount(0);
+  });
+
   test('after the mouse was at a comment, one writes on in the text', async ({ editor, page }) => {
     const by = { author: 'Ben', dateTime: '2026-03-10T14:05:00' };
     const text = [

@@ -52,6 +52,15 @@ test('a column that one fills from the line above the sheet stays in sight', asy
   await expect.poll(isInSight).toBe(true);
 });
 
+test('Escape in the address gives up what one was writing in the cell', async ({ editor, page, core }) => {
+  await editor.open('A year at home.sheet');
+  await editor.type('12');
+  await page.getByLabel('cell address').click();
+  await editor.press('Escape');
+  await core.receives(/^vyn \.vyn:Cancel/);
+  await expect(page.locator('#clipboard-area')).toBeFocused();
+});
+
 test('the address of the cell that one is in brings that back into view', async ({ editor, page }) => {
   await editor.core.writeFile('Sums.sheet', JSON.stringify({ sheets: [{ name: 'One', cells: {} }] }));
   await editor.open('Sums.sheet');

@@ -117,6 +117,11 @@ test('a look at something else, or a save, takes nobody out of the field in whic
   await editor.type('s');
   await expect(field).toHaveValue('roofs');
   expect(await core.received('textinput')).toEqual([]);
+
+  await editor.open('The roof garden.text', { userinterfacemode: 'folibar' });
+  await field.fill('roof');
+  await click('.vynSave .vynface:visible')(page);
+  await expect(field).toBeFocused();
 });
 
 async function hasText(editor: Editor, text: string): Promise<void> {

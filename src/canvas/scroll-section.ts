@@ -148,8 +148,10 @@ export class ScrollSection extends CanvasSection {
     const bar = isVertical && !event.shiftKey ? this.vertical : this.horizontal;
     // With Shift one goes on in the sheet, and else to the side: the sheet may begin on the right.
     const isBackwards = !event.shiftKey && this.map.docLayer?.isSheetRTL();
-    this.map.fire('userscroll');
-    this.wheel.scroll(bar === this.vertical ? [0, distance] : [isBackwards ? -distance : distance, 0]);
+    const way: Pair = bar === this.vertical ? [0, distance] : [isBackwards ? -distance : distance, 0];
+    const reach = this.requests.reach({ x: way[0], y: way[1] });
+    if (reach.x || reach.y) this.map.fire('userscroll');
+    this.wheel.scroll(way);
     if (!bar.isAlwaysShown && !bar.isUnderPointer && bar.canScroll) this.fadeOut(bar);
   }
 

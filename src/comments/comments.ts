@@ -54,8 +54,7 @@ export class Comments {
     map.on('RedlineAccept', ({ id }) => this.commands.decide(id, 'Accept'), signal);
     map.on('RedlineReject', ({ id }) => this.commands.decide(id, 'Reject'), signal);
     map.on('turntodocument', () => this.unselect(), signal);
-    // A new comment is about what has been selected until now.
-    map.on('placeleft', () => this.list.get(unsavedId)?.existingBox?.leave(), signal);
+    map.on('placeleft', () => this.onPlaceLeft(), signal);
     map.on('leavepage', ({ event }) => this.onLeave(event), signal);
 
     map.on('updateparts', () => this.onPartChange(), signal);
@@ -93,6 +92,13 @@ export class Comments {
   get unsentTexts(): string[] {
     const sent = this.docLayer.map.isAway ? this.commands.sent.texts : [];
     return [...sent, ...this.begunTexts];
+  }
+
+  /** A new comment is about what has been selected until now. On slides, it only has to know on which one it is. */
+  private onPlaceLeft(): void {
+    const unsaved = this.list.get(unsavedId);
+    const isKnown = app.file.fileBasedView || (this.docLayer.map.isSearching() && !unsaved?.needsSelection);
+    if (!isKnown) unsaved?.existingBox?.leave();
   }
 
   /** Closing the page sends a comment that is being written. If that can't go out, the browser asks first. */

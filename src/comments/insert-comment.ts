@@ -29,7 +29,8 @@ export const commentFeatures = {
     const comment = (isPlaceKnown && findInCell(comments)) || comments.add(createRecord(this, comments));
     if (!comment) return;
     comment.isStray = comment.needsSelection && comments.place.isLost;
-    showPlace(comments);
+    // A cell that was just clicked is in sight.
+    if (isPlaceKnown) showPlace(comments);
     if (comments.docLayer.isSpreadsheet()) comment.showBesideCell();
     const { commands } = comments;
     commands.modify(comment.box, addBelow(comment.data.text, commands.draft));

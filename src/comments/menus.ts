@@ -36,7 +36,16 @@ function commentEntries(box: CommentBox, comments: Comments, isRoot: boolean): M
     docLayer.map.isPermissionEdit() || readerEntries(docLayer.docType).has(entry);
   return entries
     .filter(([isOffered, key]) => isOffered && canDo(key))
-    .map(([, key, text, onSelect]) => ({ id: key, text, onSelect }));
+    .map(([, key, text, onSelect]) => ({
+      id: key,
+      text,
+      onSelect: () => {
+        // Who chooses something else has finished with what is open here. What can't be sent stays.
+        const others = [key !== 'modify' && box.editing, key !== 'reply' && box.answering];
+        for (const area of others) if (area) area.leave();
+        if (!others.some((area) => area && area.isOpen)) onSelect();
+      },
+    }));
 }
 
 /** Only slides can lose comments by a command that readers may send. */

@@ -23,6 +23,7 @@ test.each<[html: string, afterPress: keyof typeof outcomes, afterTab: keyof type
   ['<input type="checkbox">', 'document', 'control'],
   ['<input>', 'control', 'control'],
   ['<div role="dialog"><button>OK</button></div>', 'control', 'control'],
+  ['<div role="listbox"><div role="option" tabindex="0">One</div></div>', 'control', 'control'],
 ])('after a press or the Tab key at %s: %s, %s', async (html, afterPress, afterTab) => {
   document.body.innerHTML = `<textarea id="document"></textarea><section id="place">${html}</section>`;
   const control = document.querySelector<HTMLElement>('#place :is(button, input, select, [tabindex])')!;

@@ -28,7 +28,10 @@ const onPress = (event: MouseEvent): void => {
 export function followKeyboard(): void {
   const options = { capture: true };
   addEventListener('mousedown', onPress, options);
-  for (const end of ['mouseup', 'dragend']) addEventListener(end, () => (isPressed = false), options);
+  // The click belongs to the press, and some presses end unheard, in a menu of the browser's.
+  for (const end of ['mouseup', 'dragend'])
+    addEventListener(end, () => setTimeout(() => (isPressed = false)), options);
+  addEventListener('keydown', () => (isPressed = false), options);
   addEventListener('focusin', ({ target }) => (reached = isPressed ? null : target), options);
 }
 
@@ -54,8 +57,8 @@ export function isControlFocused(map: DocumentMap): boolean {
   const focused = document.activeElement;
   if (!focused || map.hasFocus()) return false;
   if (isInField(map) || isAtSmallSlides() || isCommentSelected()) return true;
-  if (map.getContainer().contains(focused)) return false;
-  return focused === reached || focused.closest('.popup, [role=dialog], #mobile-wizard') !== null;
+  if (focused.closest('.popup, [role=dialog], [role=listbox], #mobile-wizard')) return true;
+  return focused === reached && !map.getContainer().contains(focused);
 }
 
 /** The page that asks what people think. */

@@ -83,7 +83,8 @@ export class Keyboard extends Handler {
   /** What no control has taken for itself. */
   private readonly onPageKey = (event: KeyboardEvent): void => {
     const { map } = this;
-    if (this.goesToDialog(event) || event.defaultPrevented || map.hasFocus() || isAnyDialogActive()) return;
+    if (this.goesToDialog(event) || event.defaultPrevented || event.isComposing) return;
+    if (map.hasFocus() || isAnyDialogActive()) return;
     if (event.key === 'Escape') {
       event.preventDefault();
       map.focus();
@@ -110,10 +111,11 @@ export class Keyboard extends Handler {
     event.stopPropagation();
   };
 
-  /** What one types then is for the document. */
-  private reachesNothing({ key }: KeyboardEvent): boolean {
+  /** What one types then is for the document. But one goes on through a list of the sidebar that one has clicked. */
+  private reachesNothing({ key, target }: KeyboardEvent): boolean {
     const { map } = this;
     if (map.hasFocus() || isControlFocused(map) || isAnyDialogActive()) return false;
+    if (/^(Arrow|Home|End|Delete)/.test(key) && (target as Element).matches('[role=treeitem]')) return false;
     return documentKeys.test(key) && map.isPermissionEdit() && !map.uiManager.phonePanel?.isOpen();
   }
 

@@ -192,6 +192,8 @@ export class TouchGesture extends Handler {
   private openMenu(position: LatLng, originalEvent: Gesture['srcEvent']): void {
     // The menu may cover the document, or make room for itself. A finger that goes on now drags nothing there.
     this.touched = undefined;
+    // It is about the document, wherever one has written until now.
+    this.keepFocus();
     this.map.contextMenu?.onPress({ originalEvent });
     this.click(position, { buttons: QOButtons.right });
   }

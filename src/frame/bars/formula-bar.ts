@@ -50,8 +50,11 @@ export class FormulaBar implements Control {
     const line = place.querySelector('#tabulo-inputbar');
     if (line) new ResizeObserver(() => this.map.updateFormulaBar()).observe(line);
     addressField.addEventListener('mousedown', selectAtFirstPress);
-    addressField.addEventListener('keydown', ({ keyCode, isComposing }) => {
+    addressField.addEventListener('keydown', (event) => {
+      const { keyCode, isComposing } = event;
       this.pressedKeyCode = isComposing ? undefined : keyCode;
+      // It is answered when it is released.
+      if (keyCode === keyCodes.ESCAPE) event.preventDefault();
     });
     addressField.addEventListener('keyup', this.onAddressInput);
     addressField.addEventListener('blur', () => this.showAddress());

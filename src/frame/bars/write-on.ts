@@ -1,15 +1,17 @@
 import { isInField } from '../../map/control-focus';
 import type { DocumentMap } from '../../map/map';
 
-/** What only looks, or saves. */
-const looking = /^(save|fold|zoom.*|show(ruler|statusbar)|(search)?(prev|next)|.*_wizard|userlist)$/;
+/** What only looks, or saves. Where a tool is there several times, its id ends with a number. */
+const looking =
+  /^(save|fold|zoom.*|show(ruler|statusbar)|sidebar|searchdialog|(search)?(prev|next)|.*_wizard|userlist)\d*$/i;
 
 /** With the keyboard, one presses these several times in a row. */
 const repeated = /^(zoom(in|out)|(search)?(prev|next)|(first|prev|next|last)record)$/;
 
-/** A look or a save in between takes nobody out of a field. */
+/** A look or a save in between takes nobody out of a field, and one copies and pastes there, too. */
 export function staysInField(map: DocumentMap, tool: string): boolean {
-  return isInField(map) && looking.test(tool);
+  if (!isInField(map)) return false;
+  return looking.test(tool) || Boolean(map.clipboard?.commands.isForField(`.vyn:${tool}`));
 }
 
 /** Who has used a tool of a bar writes on in the document. The keyboard on the screen stays as it is. */

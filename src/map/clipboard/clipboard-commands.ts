@@ -62,7 +62,7 @@ export class ClipboardCommands {
       else this.map.uiManager.showSnackbar(_('Nothing was pasted.'));
     } catch (error) {
       app.console.warn('The browser refuses to paste into a field:', error);
-      this.clip.showWarning();
+      this.clip.showWarning(true);
     }
   }
 
@@ -105,11 +105,10 @@ export class ClipboardCommands {
     const windowId = isSpecial ? 0 : this.map.getWinId();
     const waiting = new AbortController();
     let hasGoneOn = false;
-    const onStep = (event: Event): void => {
-      hasGoneOn ||= !(event instanceof KeyboardEvent) || keysToElsewhere.test(event.key);
-    };
-    for (const type of ['keydown', 'pointerdown'])
-      window.addEventListener(type, onStep, { signal: waiting.signal, capture: true });
+    const { signal } = waiting;
+    this.map.on('placeleft', () => (hasGoneOn = true), signal);
+    const onKey = ({ key }: KeyboardEvent): void => void (hasGoneOn ||= keysToElsewhere.test(key));
+    window.addEventListener('keydown', onKey, { signal, capture: true });
     const transfer = await readSystemClipboard().finally(() => waiting.abort());
     // While the browser asked for permission, the user may have pasted by key.
     if (serial !== this.clip.eventCount) return;

@@ -107,8 +107,9 @@ export class Clipboard {
 
   // ---- When the browser refuses -----------------------------------------------------------------------------
 
-  showWarning(): void {
-    showShortcuts(() => this.map.focus(true));
+  /** Afterwards, the keys are for the document, unless they are for the field in which one is. */
+  showWarning(isForField = false): void {
+    showShortcuts(() => isForField || this.map.focus(true));
   }
 
   openPasteSpecialPopup(): void {

@@ -18,6 +18,7 @@ const nextCopyMs = 2000;
 interface Copy extends ClipboardTexts {
   /** Of a link, its address is copied. */
   isForLink: boolean;
+  isCut?: boolean;
   /** It comes from the core, and is not what is selected. */
   isFromCore: boolean;
 }
@@ -76,9 +77,12 @@ export class Copying {
   /** Nobody tells what is copied in other windows. A late answer must not replace it. */
   readonly onLeave = (): void => {
     const { latest } = this;
-    setTimeout(() => {
+    // What is cut would be nowhere else.
+    if (!latest || latest.isCut) return;
+    const timer = setTimeout(() => {
       if (this.latest === latest) this.latest = undefined;
     }, nextCopyMs);
+    window.addEventListener('focus', () => clearTimeout(timer), { once: true });
   };
 
   takeFromCore(text: string): void {
@@ -108,10 +112,10 @@ export class Copying {
     return Boolean(hasCaret || isOnSlide) && text.empty();
   }
 
-  /** Where nothing is selected, letters and arrow keys select nothing either. In a sheet, they may lead to another cell. */
+  /** At a caret, letters and arrow keys select nothing. Elsewhere, they may lead to another cell or shape. */
   private get isSelectionKnown(): boolean {
-    const { docLayer, textInput } = this.map;
-    if (docLayer?.sheets || textInput.isPlaceless) return this.isPlaceKnown;
+    const { docLayer, isCursorVisible, textInput } = this.map;
+    if (docLayer?.sheets || !isCursorVisible || textInput.isPlaceless) return this.isPlaceKnown;
     const selects = (action: string): boolean => leadsElsewhere(action) && !movesCaretOnly(action);
     return app.socket!.delivery.hasTold(selects);
   }
@@ -159,6 +163,7 @@ export class Copying {
 
   private async finish(command: CopyCommand, held: Copy): Promise<void> {
     this.clip.eventCount += 1;
+    held.isCut = command === '.vyn:Cut';
     this.latest = held;
     // Told to copy, the core would put there what is selected.
     if (held.isFromCore) {

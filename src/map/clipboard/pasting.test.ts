@@ -191,8 +191,8 @@ test('menus paste also while the clipboard changes', async () => {
   vi.restoreAllMocks();
 });
 
-test.each([
-  ['clicks elsewhere', new PointerEvent('pointerdown'), []],
+test.each<[string, 'placeleft' | KeyboardEvent, string[]]>([
+  ['clicks elsewhere', 'placeleft', []],
   ['goes elsewhere by key', new KeyboardEvent('keydown', { key: 'ArrowDown' }), []],
   ['writes on', new KeyboardEvent('keydown', { key: 'a' }), ['vyn .vyn:Paste']],
 ])(
@@ -206,7 +206,8 @@ test.each([
       new Promise((resolve) => (allow = () => resolve([item] as never))),
     );
     clip.filterExecCopyPaste('.vyn:Paste');
-    window.dispatchEvent(event);
+    if (event === 'placeleft') map.fire(event);
+    else window.dispatchEvent(event);
     allow();
     const { showSnackbar } = map.uiManager;
     await vi.waitUntil(() => socket.sent.length > 0 || vi.mocked(showSnackbar).mock.calls.length > 0);

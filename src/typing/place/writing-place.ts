@@ -171,7 +171,9 @@ export class WritingPlace {
     const isWriting = this.typed.length > 0 || (this.isOpen && this.closings.size === 0);
     const typed = isStep(message) ? this.typed.splice(0) : [];
     const keepsEditing = String(message).startsWith('save dontTerminateEdit=1');
-    this.isClosedBySave = isWriting && kindOf(message) === 'save' && !keepsEditing;
+    // A look or a format in between leads nowhere else.
+    if (!['format', 'view'].includes(kindOf(message)))
+      this.isClosedBySave = isWriting && kindOf(message) === 'save' && !keepsEditing;
     if (isTyping(message) && typed.length > 0) typed.push(message);
     if (isWriting) this.expectClosing(typed);
   }
