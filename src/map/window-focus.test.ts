@@ -33,13 +33,14 @@ test.each(['input', 'button'])(
   'who is at an %s of a dialog stays there when the page or the connection comes back',
   (name) => {
     const { map } = createTestMap();
-    const control = document.body.appendChild(document.createElement(name));
-    control.className = 'wiredialog';
+    const dialog = document.body.appendChild(document.createElement('div'));
+    dialog.role = 'dialog';
+    const control = dialog.appendChild(document.createElement(name));
     control.focus();
     window.dispatchEvent(new Event('focus'));
     map.fire('docloaded', { status: true });
     expect(document.activeElement).toBe(control);
-    control.remove();
+    dialog.remove();
     window.dispatchEvent(new Event('focus'));
     expect(map.hasFocus()).toBe(true);
   },

@@ -81,7 +81,7 @@ beforeEach(async () => {
   const page =
     '<p id="select-identity"></p><div id="identities"></div><a id="login-qr" href="#"></a><a id="recover-from-email" href="#"></a>';
   vi.stubGlobal('fetch', () => Promise.resolve(new Response(page)));
-  Object.assign(map, signingFeatures, { canAcceptKeyboardInput: () => true });
+  Object.assign(map, signingFeatures, { canAcceptKeyboardInput: () => true, hasFocus: () => true });
   new SigningBar().onAdd(map);
   addDocument(map, 'text');
   map.fire('doclayerinit');
