@@ -106,9 +106,9 @@ interface StoredCell {
 /** What the document's file has of a sheet. */
 export function storedCellsIn(file: string, sheet = 0): [address: string, cell: StoredCell][] {
   const { sheets } = JSON.parse(file) as {
-    sheets: { cells: Record<string, Partial<StoredCell> | string> }[];
+    sheets: { cells?: Record<string, Partial<StoredCell> | string> }[];
   };
-  return Object.entries(sheets[sheet]!.cells).map(([address, cell]) => [
+  return Object.entries(sheets[sheet]!.cells ?? {}).map(([address, cell]) => [
     address,
     typeof cell === 'string' ? { input: cell } : { input: '', ...cell },
   ]);
