@@ -1,4 +1,5 @@
 import { type Editor, expect, test } from './editor';
+import { locate } from './slide-places';
 
 /** The key takes the frame away that it is pressed in, which may then never confirm it. */
 function leave(editor: Editor): void {
@@ -75,6 +76,23 @@ test('where the browser allows no full screen, slides fill the page and end on E
   await expect(frame).toHaveCount(0);
   await editor.press('PageDown');
   await editor.sees('Slide 2 of 4');
+});
+
+test('steps that are one too many at the end of a show change nothing in the document', async ({
+  editor,
+}) => {
+  const { core, page } = editor;
+  const box = { kind: 'rectangle', x: 3000, y: 3000, width: 3000, height: 1500, fill: '#2b7a4b' };
+  await core.writeFile('Shape.slides', JSON.stringify({ slides: [{ shapes: [box] }] }));
+  await editor.open('Shape.slides');
+  await page.mouse.click(...(await locate(page, [4500, 3750])));
+  await expect(page.locator('.drag-transform-marker')).toHaveCount(8);
+  await editor.press('F5');
+  const slides = page.frameLocator('iframe.slideshow-frame').locator('image');
+  await expect.poll(() => slides.first().evaluate(() => document.hasFocus())).toBe(true);
+  for (let step = 0; step < 5; step += 1) await editor.press('ArrowRight');
+  await expect(page.locator('iframe.slideshow-frame')).toHaveCount(0);
+  expect(await core.received('key type=input')).toEqual([]);
 });
 
 for (const name of [

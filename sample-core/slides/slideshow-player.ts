@@ -4,10 +4,15 @@ import { createHash } from 'node:crypto';
 export const player = `
 const slides = [...document.querySelectorAll('image')];
 let shown = Math.min(Number(new URLSearchParams(location.search).get('StartSlideNumber')) || 0, slides.length - 1);
+let leaving;
 
 function show(index) {
-  // One more step from the black page leads back to the editor.
-  if (index > slides.length) return end();
+  clearTimeout(leaving);
+  // One more step from the black page leads back to the editor, which must not get the steps that are one too many.
+  if (index > slides.length) {
+    leaving = setTimeout(end, 400);
+    return;
+  }
   slides[shown]?.setAttribute('display', 'none');
   shown = Math.max(0, index);
   slides[shown]?.removeAttribute('display');

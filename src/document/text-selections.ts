@@ -139,7 +139,7 @@ export class TextSelections {
     // A sheet tells by itself which cells are selected.
     const isText = !this.layer.isSpreadsheet() || this.layer.ownCaret.isVisible();
     if (html && html.length < longestSpokenHtml && isText)
-      announceAtRest(() => _('%text% selected').replace('%text%', () => stripHTML(html)));
+      announceAtRest(() => _('%text% selected').replace('%text%', () => stripHTML(html).trim()));
     if (this.map.clipboard) this.map.clipboard.setTextSelectionHTML(html);
     else this.content = html;
   }

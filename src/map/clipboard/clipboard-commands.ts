@@ -1,6 +1,6 @@
+import { isInField } from '../control-focus';
 import type { DocumentMap } from '../map';
 import type { Clipboard } from './clipboard';
-import { focusedField } from './field-focus';
 import { readSystemClipboard } from './system-clipboard';
 
 export type Operation = 'copy' | 'cut' | 'paste';
@@ -26,9 +26,8 @@ export class ClipboardCommands {
 
   /** Who writes in a field pastes there. Where nothing is selected in it, one copies what was found in the document. */
   isForField(command: string): boolean {
-    const field = focusedField(this.map);
-    if (!field || field.matches('[type=button], [type=checkbox], [type=radio]')) return false;
-    const { selectionStart, selectionEnd } = field as HTMLInputElement;
+    if (!isInField(this.map)) return false;
+    const { selectionStart, selectionEnd } = document.activeElement as HTMLInputElement;
     const isCopy = command === '.vyn:Copy' || command === '.vyn:Cut';
     return isCopy ? selectionStart !== selectionEnd : command.startsWith('.vyn:Paste');
   }
