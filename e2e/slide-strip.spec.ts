@@ -19,12 +19,13 @@ function coloursOf(page: Page): Promise<string[]> {
 }
 
 async function readColours(page: Page, count: number): Promise<string[]> {
+  let colours: string[] = [];
   await expect(async () => {
-    const colours = await coloursOf(page);
+    colours = await coloursOf(page);
     expect(colours).toHaveLength(count);
     expect(colours).not.toContain('');
   }).toPass();
-  return coloursOf(page);
+  return colours;
 }
 
 test('small slides keep their pictures while one user moves and deletes slides and another watches', async ({
