@@ -124,6 +124,25 @@ test('a look at something else, or a save, takes nobody out of the field in whic
   await expect(field).toBeFocused();
 });
 
+test('who leaves the search on a slide writes on at the word that was found', async ({
+  editor,
+  page,
+  core,
+}) => {
+  const box = { kind: 'text', x: 3000, y: 3000, width: 9000, height: 1500, text: 'Bring water and bread' };
+  await core.writeFile('Box.slides', JSON.stringify({ slides: [{ shapes: [box] }] }));
+  await editor.open('Box.slides');
+  await page.locator('#search-input').fill('water');
+  await editor.press('Enter');
+  await core.receives(/ExecuteSearch/);
+  await editor.press('Escape');
+  await editor.type(', cups');
+  await expect(async () => {
+    await editor.press('Control+s');
+    expect(await core.readFile('Box.slides')).toContain('Bring water, cups and bread');
+  }).toPass();
+});
+
 async function hasText(editor: Editor, text: string): Promise<void> {
   await editor.press('Control+s');
   const read = async (): Promise<string> => {

@@ -34,6 +34,7 @@ function answerRequest(incoming: SlideIncoming): boolean {
       return pressKey(incoming);
     case 'textinput':
       if (request.numberOf('id') !== 0 || !request.textOf('text')) return false;
+      openFound(incoming);
       if (!view.selectedShape) selectEmptyBox(incoming.session, view);
       return begin(incoming) && pass(incoming);
     case 'dialogevent':
@@ -43,6 +44,8 @@ function answerRequest(incoming: SlideIncoming): boolean {
       return (
         Boolean(view.writing?.isOpen) && !request.textOf('mimetype').startsWith('image/') && pass(incoming)
       );
+    case 'resetselection':
+      return openFound(incoming) && pass(incoming);
     case 'removetextcontext':
     case 'selecttext':
     case 'gettextselection':
@@ -96,6 +99,17 @@ export function selectEmptyBox(session: SlideSession, view: SlideView): void {
   if (index < 0) return;
   session.select(view, index);
   followShape(session, view);
+}
+
+/** Who has searched goes on at the word that was found. */
+function openFound({ session, view }: SlideIncoming): boolean {
+  const { found } = view;
+  if (!found || view.permission !== 'edit') return false;
+  session.select(view, found.index);
+  openText(session, view);
+  if (!view.writing) return false;
+  view.writing.writer.caret = { anchor: found.start, offset: found.end };
+  return true;
 }
 
 /** With the caret behind all that is there. */
