@@ -212,8 +212,11 @@ test.describe('on a tablet', () => {
     const { page, core } = editor;
     await core.writeFile('Plain.sheet', JSON.stringify({ sheets: [{ name: 'Costs', cells: { A1: '12' } }] }));
     await editor.open('Plain.sheet');
+    const box = page.locator('.mivo-annotation.is-shown');
     await page.evaluate(() => mivo.Map.THIS!.insertComment());
     await editor.type('So much?');
+    // One writes in the dialog.
+    await expect(box).toHaveCount(0);
     await page.getByRole('dialog').getByRole('button', { name: 'Save' }).tap();
     await core.receives(/^vyn \.vyn:InsertAnnotation/);
     const tap = async (column: number, row: number): Promise<void> => {
@@ -221,7 +224,6 @@ test.describe('on a tablet', () => {
       await page.touchscreen.tap(x, y);
       await core.receives(/^mouse type=buttonup/);
     };
-    const box = page.locator('.mivo-annotation.is-shown');
     await core.disturb({ answerDelayMs: 500 });
     await tap(0, 9);
     await expect(box).toHaveCount(0);

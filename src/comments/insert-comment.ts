@@ -31,7 +31,8 @@ export const commentFeatures = {
     comment.isStray = comment.needsSelection && comments.place.isLost;
     // A cell that was just clicked is in sight.
     if (isPlaceKnown) showPlace(comments);
-    if (comments.docLayer.isSpreadsheet()) comment.showBesideCell();
+    // Elsewhere, one writes in a dialog.
+    if (comments.docLayer.isSpreadsheet() && mode.isDesktop()) comment.showBesideCell();
     const { commands } = comments;
     commands.modify(comment.box, addBelow(comment.data.text, commands.draft));
     commands.draft = '';
