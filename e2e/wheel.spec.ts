@@ -36,7 +36,7 @@ test('with Ctrl it zooms, one level for each turn, and asks for the new level on
   expect(levels.filter((level, i) => level !== levels[i - 1])).toEqual(['3840', '2667']);
 
   // Until all of the new level is on screen, a turn counts for nothing.
-  await expect(editor.page.locator('.caret')).toHaveCSS('opacity', '1');
+  await expect(editor.page.locator('.cursor-overlay')).toHaveCSS('opacity', '1');
   await wheel.wheel(0, 100);
   await expect.poll(view).toMatchObject({ zoom: 11 });
 });
