@@ -100,6 +100,23 @@ test('rows and columns are asked for once at the start, and then as far as they 
   expect(geometryRequests(socket.take())).toEqual(['']);
 });
 
+test('new sheets move no cells, however long the page takes to hear all that comes of them', () => {
+  vi.useFakeTimers();
+  const { map, socket, receive } = openTestSheet();
+  while (socket.delivery.onPong());
+  const onMove = vi.fn();
+  map.on('cellsmoved', onMove);
+  vi.advanceTimersByTime(1000);
+  receive(`${statusOf(0).replace('parts=3', 'parts=4')}\nFour`);
+  vi.advanceTimersByTime(1000);
+  receive('invalidatesheetgeometry: all');
+  expect(onMove).not.toHaveBeenCalled();
+  socket.delivery.onPong();
+  receive('invalidatesheetgeometry: all');
+  expect(onMove).toHaveBeenCalledOnce();
+  vi.useRealTimers();
+});
+
 test('a refused first answer leaves room for a better one, which brings the headers', () => {
   const { layer, receiveGeometry } = openTestSheet();
   const hasHeaders = (): boolean => app.sectionContainer!.doesSectionExist('column header');

@@ -137,7 +137,13 @@ export class SheetLayer extends CanvasTileLayer {
     const flags: GeometryFlags = Object.fromEntries(words.split(' ').map((word) => [word, true]));
     this.geometryUpdates.request(flags);
     if (hasJustResized()) this.resizedMs = Date.now();
-    else if (Date.now() - this.listedMs > togetherMs) this.map.fire('cellsmoved');
+    else if (!this.isListNew) this.map.fire('cellsmoved');
+  }
+
+  /** What the core tells until it answers still comes of new or other sheets, however long the page takes to get there. */
+  private get isListNew(): boolean {
+    const { hasAnswered, toldMs } = app.socket!.delivery;
+    return (hasAnswered && toldMs < this.listedMs) || Date.now() - this.listedMs <= togetherMs;
   }
 
   private onPrintRanges(message: string): void {
@@ -198,6 +204,7 @@ export class SheetLayer extends CanvasTileLayer {
     this.sheetNames = names;
     if (!partNow) return;
     this.listedMs = Date.now();
+    app.socket!.delivery.ask();
     this.tileRequests.renumberParts(partNow);
     this.frozenPanes.renumberParts(partNow);
     this.replay.renumberParts(partNow);
