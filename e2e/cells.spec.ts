@@ -240,6 +240,59 @@ test('one sees the cells to which one points with arrow keys, and then the formu
   await expect.poll(lineOf).toBeLessThan(3);
 });
 
+test('whoever points at cells far below the formula puts these into it, and the view stays until one types on', async ({
+  editor,
+  page,
+}) => {
+  await editor.open('A year at home.sheet');
+  const topOf = (): Promise<number> => page.evaluate(() => mivo.Map.THIS!.scrollOffset().y);
+  const start = await findCell(page, 5, 0);
+  await page.mouse.click(start.x, start.y);
+  await editor.type('=SUM(');
+  await editor.isAtRest();
+  await page.mouse.wheel(0, 2400);
+  await expect.poll(topOf).toBe(2400);
+  const [from, to] = [await findCell(page, 1, 149), await findCell(page, 1, 154)];
+  await page.mouse.click(from.x, from.y);
+  await editor.isAtRest();
+  await page.mouse.down();
+  // The core hears of the press before the pointer moves on.
+  await page.waitForTimeout(600);
+  await editor.isAtRest();
+  await page.mouse.move(to.x, to.y, { steps: 4 });
+  await page.mouse.up();
+  await expect.poll(() => readFormula(page)).toBe('=SUM(B150:B155');
+  expect(await topOf()).toBe(2400);
+  await editor.type(')');
+  await expect.poll(topOf).toBe(0);
+});
+
+for (const answerDelayMs of [0, 200])
+  test(`whoever goes through a long formula by keyboard sees the caret, when the core takes ${answerDelayMs} ms`, async ({
+    editor,
+    page,
+    core,
+  }) => {
+    const formula = `=SUM(B150:B155)${'+A2*B2'.repeat(40)}`;
+    await core.writeFile('Long.sheet', JSON.stringify({ sheets: [{ name: 'One', cells: { B3: formula } }] }));
+    await editor.open('Long.sheet');
+    const cell = await findCell(page, 1, 2);
+    await page.mouse.click(cell.x, cell.y);
+    await expect.poll(() => readFormula(page)).toBe(formula);
+    await core.disturb({ answerDelayMs });
+    await editor.press('F2');
+    await page.waitForTimeout(100);
+    for (const key of ['Home', 'End', 'Home', 'ArrowRight']) {
+      await editor.press(key);
+      await editor.isAtRest();
+      const isCaretInView = await page.evaluate(() => {
+        const map = mivo.Map.THIS!;
+        return map.getBounds().contains(map.docLayer!.ownCaret.bounds!);
+      });
+      expect(isCaretInView, key).toBe(true);
+    }
+  });
+
 test('the list of a cell at the lower edge opens above it, and gives way to whatever one clicks', async ({
   editor,
 }) => {

@@ -167,9 +167,8 @@ export class OwnCaret {
 
   /** What is selected in a complex way, or by a reference, is looked at where it is. */
   allowViewJump(): boolean {
-    const { sheets, ownSteps } = this.layer;
-    const isPointing = sheets?.cells.references.isAny && ownSteps.last?.isCaretKey;
-    return this.map.clipboard?.selectionType !== 'complex' && !this.isReferenceDragged() && !isPointing;
+    const { isPointingByKey } = this.layer.ownSteps;
+    return this.map.clipboard?.selectionType !== 'complex' && !this.isReferenceDragged() && !isPointingByKey;
   }
 
   private isReferenceDragged(): boolean {

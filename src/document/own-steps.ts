@@ -1,4 +1,4 @@
-import { isCaretKey, keyOf, kindOf, selectsAll } from '../channel/message-kinds';
+import { isCaretKey, keyOf, kindOf, selectsAll, targetOf } from '../channel/message-kinds';
 import type { OutgoingMessage } from '../channel/transport';
 import type { DocumentMap } from '../map/map';
 
@@ -19,6 +19,8 @@ const start: OwnStep = { leadsOn: true, isCaretKey: false };
 export class OwnSteps {
   /** Absent since the user has scrolled, or has gone to see something else. */
   last: OwnStep | undefined = start;
+  /** Caret keys lead to cells for a formula, and not through its text. They do so until one does something else. */
+  isPointingByKey = false;
   private scrolledMs = 0;
   private isFollowing = false;
 
@@ -50,11 +52,16 @@ export class OwnSteps {
     // It may have waited for its turn.
     if (app.socket!.turns.actedMs < this.scrolledMs) return;
     this.last = { leadsOn: !this.leavesViewAlone(message), isCaretKey: isCaretKey(keyOf(message)) };
+    this.isPointingByKey &&= this.last.isCaretKey;
   }
 
-  /** Who selects all, or says how the selected text looks, goes on reading. A command that is on or off is such a look. */
+  /**
+   * Who selects all, or says how the selected text looks, goes on reading. A command that is on or off is such a look. What one points at
+   * for a formula stays under the pointer, while the caret is wherever the formula is.
+   */
   private leavesViewAlone(message: OutgoingMessage): boolean {
     if (selectsAll(message) || kindOf(message) === 'format') return true;
+    if (this.map.docLayer?.sheets?.isWriting && targetOf(message) === 'seen') return true;
     const [, command = ''] = /^vyn (\.vyn:\w+)/.exec(String(message)) ?? [];
     const state = this.map.stateChangeHandler.getItemValue(command);
     return state === 'true' || state === 'false';

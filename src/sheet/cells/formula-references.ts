@@ -1,6 +1,7 @@
 import { limitParts } from '../../base/core-numbers';
 import { Bounds, type Point } from '../../base/geometry';
 import { outlineOf } from '../../document/selection-outline';
+import { isCaretKey, keyOf } from '../../channel/message-kinds';
 import type { DocumentMap } from '../../map/map';
 import { CanvasPolygon } from '../../overlay/on-canvas/polygon';
 import type { SheetLayer } from '../sheet-layer';
@@ -22,6 +23,7 @@ export class FormulaReferences {
   readonly end: CornerHandle;
   /** Those on other sheets are drawn when one goes there. */
   private all: Reference[] = [];
+  private told = '';
   /** Those on the canvas. */
   private shown: CanvasPolygon[] = [];
 
@@ -59,13 +61,20 @@ export class FormulaReferences {
       this.all.push({ mark, part: limitParts(Number(part)) });
     }
     this.update();
+    const hasChanged = message !== this.told;
+    this.told = message;
+    if (!this.last || !hasChanged || !this.isPointedByKey()) return;
     // Who points at cells with arrow keys wants to see them.
-    if (this.last) layer.cells.view.followEnd(before ?? layer.cells.cursor.corePixels, this.last);
+    layer.cells.view.followEnd(before ?? layer.cells.cursor.corePixels, this.last);
   }
 
-  /** Somebody writes a formula that refers to cells. */
-  get isAny(): boolean {
-    return this.all.length > 0;
+  /** The cells that a formula has already are told when one opens it, and perhaps only after the first key there. */
+  private isPointedByKey(): boolean {
+    const { ownSteps } = this.layer;
+    const isOtherStep = (action: string): boolean => !isCaretKey(keyOf(action));
+    ownSteps.isPointingByKey ||=
+      ownSteps.last?.isCaretKey === true && app.socket!.delivery.hasTold(isOtherStep);
+    return ownSteps.isPointingByKey;
   }
 
   /** Also for another sheet. */

@@ -117,7 +117,8 @@ export class ActionGate {
     const steps = meaningOf(message, this.offer, this.map);
     if (steps.map((step) => this.keeps(step)).includes(true)) return true;
     this.aims.follow(message);
-    for (const step of steps) this.note(step);
+    this.map.fire('userstep', { message });
+    for (const step of steps) this.noteText(step);
     return false;
   }
 
@@ -132,6 +133,10 @@ export class ActionGate {
 
   private note(message: OutgoingMessage): void {
     this.map.fire('userstep', { message });
+    this.noteText(message);
+  }
+
+  private noteText(message: OutgoingMessage): void {
     this.cells.note(message);
     this.writingPlace.note(message);
   }
