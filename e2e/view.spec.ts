@@ -67,3 +67,33 @@ test('whoever types below the window sees what is typed, and nobody else is move
   await expect(other.page.locator('.caret-name')).toHaveCount(1);
   expect(await topOf(other)).toBe(0);
 });
+
+for (const permission of ['edit', 'view'])
+  test(`the text stays under the eyes of who reads on while others write further up, with the right to ${permission}`, async ({
+    editor,
+    core,
+    page,
+  }) => {
+    const lines = Array.from({ length: 400 }, (_, index) => `Line ${index}`);
+    await core.writeFile('Long.txt', lines.join('\n'));
+    await editor.open('Long.txt', { permission });
+    const other = await editor.invite();
+    await other.open('Long.txt');
+    await page.bringToFront();
+    await page.mouse.move(600, 400);
+    await page.mouse.wheel(0, 4000);
+    const topOf = (): Promise<number> => page.evaluate(() => mivo.Map.THIS!.scrollOffset().y);
+    await expect.poll(topOf).toBe(4000);
+    const lineHeight = 24;
+    await other.page.mouse.click(400, 400);
+    for (let count = 0; count < 3; count += 1) await other.press('Enter');
+    await expect.poll(topOf).toBe(4000 + 3 * lineHeight);
+    await other.press('Backspace');
+    await expect.poll(topOf).toBe(4000 + 2 * lineHeight);
+    // Who only goes elsewhere moves nothing.
+    await other.press('ArrowDown');
+    await other.type('here');
+    await core.receives(/^textinput .*text=e$/);
+    await editor.takesALook();
+    expect(await topOf()).toBe(4000 + 2 * lineHeight);
+  });

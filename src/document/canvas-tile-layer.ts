@@ -33,6 +33,7 @@ import { SelectionHandles } from './selection-handles';
 import { readSelectionRectangles } from './selection-outline';
 import { TableSelection } from './table-selection';
 import type { TextLayer } from './text-layer';
+import { TextAbove } from './text-above';
 import { TextSelections } from './text-selections';
 import { TileDebugging } from './tile-debugging';
 import { TileGrid } from './tile-grid';
@@ -192,6 +193,7 @@ export abstract class CanvasTileLayer extends LayerParts implements DocumentLaye
     this.previewRefresh = new PreviewRefresh(map, this);
     this.ownSteps = new OwnSteps(map, this.ended.signal);
     this.ownCaret = new OwnCaret(map, this);
+    this.textAbove = new TextAbove(map, this);
     this.viewCursors = new ViewCursors(map, this);
     this.viewList = new ViewList(map, this);
     this.graphicSelection = new GraphicSelection(map, this);

@@ -17,6 +17,7 @@ import type { Replay } from './replay';
 import type { SearchResults } from './search-results';
 import type { SelectionHandles } from './selection-handles';
 import type { TableSelection } from './table-selection';
+import type { TextAbove } from './text-above';
 import type { TextLayer } from './text-layer';
 import type { TextSelections } from './text-selections';
 import type { TileDebugging } from './tile-debugging';
@@ -72,6 +73,7 @@ export interface DocumentLayer {
   readonly fileBasedView: FileBasedView;
   readonly tileDebugging: TileDebugging;
   readonly ownCaret: OwnCaret;
+  readonly textAbove: TextAbove;
   readonly textSelections: TextSelections;
   readonly selectionHandles: SelectionHandles;
   readonly graphicSelection: GraphicSelection;

@@ -19,6 +19,7 @@ import type { Replay } from './replay';
 import type { SearchResults } from './search-results';
 import type { SelectionHandles } from './selection-handles';
 import type { TableSelection } from './table-selection';
+import type { TextAbove } from './text-above';
 import type { TextSelections } from './text-selections';
 import type { TileDebugging } from './tile-debugging';
 import type { TileGrid } from './tile-grid';
@@ -55,6 +56,7 @@ export abstract class LayerParts extends DocumentBounds {
 
   ownSteps!: OwnSteps;
   ownCaret!: OwnCaret;
+  textAbove!: TextAbove;
   viewCursors!: ViewCursors;
   viewList!: ViewList;
 

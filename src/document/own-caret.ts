@@ -201,6 +201,12 @@ export class OwnCaret {
     return this.corePixels!.min.y <= view.max.y || (writer !== undefined && writer.min.y < view.min.y);
   }
 
+  /** Whatever moves what stands there also moves our caret. */
+  isBelow({ min: { x, y } }: Bounds): boolean {
+    const place = this.lastTwips?.min;
+    return place !== undefined && (place.y > y || (place.y === y && place.x > x));
+  }
+
   /** When others type above, our text moves in the document, but not under the eyes of who reads it. */
   private stayOnScreen(): void {
     const { y } = this.layer.twipsToCorePixels(new Point(0, this.lastMoveTwips));

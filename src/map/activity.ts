@@ -77,6 +77,7 @@ export class Activity {
     app.socket?.sendMessage('useractive');
     this.map.connection.active = true;
     this.map.docLayer?.textSelections.paint();
+    void this.map.docLayer?.textAbove.catchUp();
     this.map.docLayer?.sheets?.geometryUpdates.request();
     // The core did not hear what we asked for while we were away.
     if (this.map.docLoaded) this.map.docLayer?.tileRequests.update();

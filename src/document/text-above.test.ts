@@ -1,0 +1,51 @@
+import { expect, test, vi } from 'vitest';
+import { openTestDocument } from './test-document';
+
+const pixels = (...lengths: number[]): string => lengths.map((length) => length * 15).join(', ');
+const caretOf = (viewId: number, y: number): string =>
+  `invalidateviewcursor: {"viewId":"${viewId}","part":"0","rectangle":"${pixels(100, y, 0, 20)}"}`;
+const painted = (y: number, height = 2000): string => `invalidatetiles: ${pixels(0, y, 800, height)}`;
+/** In a page whose view begins at 1000. */
+const ownCaret = (y: number, viewId: number): string =>
+  `invalidatecursor: {"viewId":"${viewId}","rectangle":"${pixels(100, y, 0, 20)}"}`;
+
+function openInMiddle(ownY: number) {
+  const document = openTestDocument();
+  document.receive(
+    'viewinfo: [{"id":0,"username":"Ann"},{"id":1,"username":"Ben"},{"id":2,"username":"Cem"}]',
+    ownCaret(ownY, 0),
+    caretOf(1, 300),
+    caretOf(2, 400),
+  );
+  document.map.fire('scrollto', { x: 0, y: 1000 });
+  const scroll = vi.spyOn(app.sectionContainer!.getSectionWithName('scroll')!, 'scrollWithin');
+  return { ...document, scroll };
+}
+
+test.each([
+  ['breaks a line', [painted(320), caretOf(1, 320)], 20],
+  ['breaks a line, and the core tells the caret first', [caretOf(1, 320), painted(320)], 20],
+  ['deletes three lines', [painted(240), caretOf(1, 240)], -60],
+  ['breaks a line, which takes another writer along', [painted(300), caretOf(1, 320), caretOf(2, 420)], 20],
+  ['goes to another line', [caretOf(1, 600)], 0],
+  ['goes to another line, which is painted anew', [painted(300, 320), caretOf(1, 600)], 0],
+  ['goes to another line, while somebody writes further up', [painted(100), caretOf(1, 600)], 0],
+  [
+    'breaks a line above our caret, which is told, too',
+    [painted(320), ownCaret(820, 1), caretOf(1, 320)],
+    20,
+  ],
+  ['breaks a line in the text that one sees', [caretOf(1, 1100), painted(1120), caretOf(1, 1120)], 0],
+])('what one reads stays where it is when somebody else %s', (_what, messages, expected) => {
+  const isAboveUs = messages.some((message) => message.startsWith('invalidatecursor'));
+  const { receive, scroll } = openInMiddle(isAboveUs ? 800 : 100);
+  receive(...messages);
+  expect(scroll.mock.calls.reduce((sum, [, y]) => sum + y, 0)).toBe(expected);
+});
+
+test('what others have written and where they have gone while the page rested moves nothing', () => {
+  const { layer, receive, scroll } = openInMiddle(100);
+  void layer.textAbove.catchUp();
+  receive(painted(320), caretOf(1, 900));
+  expect(scroll).not.toHaveBeenCalled();
+});
