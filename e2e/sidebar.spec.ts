@@ -1,4 +1,4 @@
-import { expect, test } from './editor';
+import { expect, test, type Editor } from './editor';
 import { FailingNetwork } from './failing-network';
 
 test.use({ coreOptions: { pageVariables: {} } });
@@ -104,4 +104,47 @@ test('who changes a field of the sidebar when the network has fallen silent is t
   network.end();
   await editor.sees('The last steps before the document was away may be missing.');
   await page.screenshot({ path: info.outputPath('told.png') });
+});
+
+interface Paragraph {
+  text: string;
+  style?: string;
+  above?: number;
+  below?: number;
+  indent?: number;
+}
+
+/** Opens a text, with the caret in its first line. */
+async function openText(editor: Editor, paragraphs: Paragraph[]): Promise<void> {
+  await editor.core.writeFile('Text.text', JSON.stringify({ paragraphs }));
+  await editor.open('Text.text');
+  await expect(editor.page.locator('#sidebar-panel #indent input')).toBeVisible();
+  await editor.isAtRest();
+}
+
+async function readText({ core }: Editor): Promise<Paragraph[]> {
+  return JSON.parse(await core.readFile('Text.text')).paragraphs;
+}
+
+test('a list of the sidebar stays open on a slow line right after a click, and while somebody else starts a new line', async ({
+  editor,
+  page,
+  core,
+}) => {
+  await openText(editor, [{ text: 'One' }, { text: 'Two', style: 'Title' }]);
+  const guest = await editor.invite();
+  await guest.open('Text.text');
+  await page.bringToFront();
+  const line = (await page.locator('.blinking-cursor').boundingBox())!;
+  const style = page.locator('#sidebar-panel #applystyle select');
+  await core.disturb({ answerDelayMs: 300 });
+  await page.mouse.click(line.x, line.y + line.height * 2);
+  await style.click();
+  await editor.isAtRest();
+  await core.disturb({ answerDelayMs: 0 });
+  await guest.press('Enter');
+  await editor.takesALook();
+  expect(await style.evaluate((list) => list.matches(':open'))).toBe(true);
+  await editor.press('Escape');
+  await expect(style.locator('option:checked')).toHaveText('Title');
 });

@@ -9,6 +9,10 @@ const typedEvent = /"cmd": "(change|set|value)", .*"type": "(spinfield|edit|comb
 /** For cores that never say what they have heard: what they send back of a text is here by then. */
 const longestEchoMs = 2000;
 
+/** No event tells that a list is closed again. */
+const listLookMs = 100;
+const openList = CSS.supports('selector(:open)') ? 'select:open' : ':not(*)';
+
 /** A widget, or a whole window. */
 interface Subject {
   windowId: string;
@@ -23,13 +27,14 @@ interface News extends Subject {
 /**
  * What the core tells of a field before it knows what the user has entered since is old: a number would jump back, and
  * the next step would go on from there. It waits until the core has heard of all that, but no longer, since a field that
- * comes anew takes a click that is just being made.
+ * comes anew takes a click that is just being made. A list that comes anew would close, so nothing is shown while one is open.
  */
 export class WidgetNews {
   /** What the user has entered, and the core has yet to answer. */
   private unheard: Subject[] = [];
   /** In the order in which it came. */
   private waiting: News[] = [];
+  private nextLook: ReturnType<typeof setTimeout> | undefined;
 
   constructor(private readonly delivery: Delivery) {}
 
@@ -67,6 +72,11 @@ export class WidgetNews {
   }
 
   private showNews(): void {
+    clearTimeout(this.nextLook);
+    if (this.waiting.length > 0 && document.activeElement?.matches(openList)) {
+      this.nextLook = setTimeout(() => this.showNews(), listLookMs);
+      return;
+    }
     const news = this.waiting;
     this.waiting = [];
     for (const each of news)

@@ -8,7 +8,9 @@ import type { DocumentMap } from '../map/map';
  */
 export function isAnyInputFocused(map: DocumentMap): boolean {
   if (map.coreWindows.hasOpenedDialog() || map.dialogs?.hasDialogOpened()) return true;
-  return app.view.commentHasFocus || isControlFocused(map);
+  // Browsers close a list that loses the keyboard.
+  const isAtList = document.activeElement?.matches('select') ?? false;
+  return app.view.commentHasFocus || isAtList || isControlFocused(map);
 }
 
 /**
