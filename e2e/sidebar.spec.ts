@@ -126,6 +126,24 @@ async function readText({ core }: Editor): Promise<Paragraph[]> {
   return JSON.parse(await core.readFile('Text.text')).paragraphs;
 }
 
+test('who chooses a style for the whole text goes on reading', async ({ editor, page, core }) => {
+  await openText(
+    editor,
+    Array.from({ length: 200 }, (_, line) => ({ text: `Line ${line}` })),
+  );
+  const top = () => page.evaluate(() => mivo.Map.THIS!.getPixelBounds().min.y);
+  const before = await top();
+  await editor.press('Control+a');
+  await page.locator('#sidebar-panel #applystyle select').selectOption('Title');
+  await core.receives(/^dialogevent .*Title/);
+  await editor.isAtRest();
+  await page.locator('#sidebar-panel #indent input').fill('1');
+  await editor.press('Enter');
+  await core.receives(/^dialogevent .*"value"/);
+  await editor.isAtRest();
+  expect(await top()).toBe(before);
+});
+
 test('a list of the sidebar stays open on a slow line right after a click, and while somebody else starts a new line', async ({
   editor,
   page,

@@ -57,6 +57,26 @@ test.each([
   expect(jumps).toHaveLength(count);
 });
 
+test.each([
+  ['a style', 'vyn .vyn:StyleApply {"Style":{"type":"string","value":"Title"}}', 0],
+  [
+    'an indent in the sidebar',
+    'dialogevent 5 {"id":"indent", "cmd": "value", "data": "1", "type": "spinfield"}',
+    0,
+  ],
+  ['other words', 'textinput id=0 text=a', 1],
+])('who gives the whole document %s goes on reading, unless they write', (_what, message, count) => {
+  const document = openTestDocument();
+  const { socket, receive } = document;
+  receive(caret(100, 100));
+  const { jumps } = watchScrolling(document);
+  socket.sendMessage('vyn .vyn:SelectAll');
+  receive(caret(100, 3000));
+  socket.sendMessage(message);
+  receive(caret(100, 4000));
+  expect(jumps).toHaveLength(count);
+});
+
 test('the view does not jump to the caret of somebody who drags', () => {
   const document = openTestDocument();
   const { jumps } = watchScrolling(document);

@@ -7,6 +7,8 @@ interface OwnStep {
   leadsOn: boolean;
   /** An arrow key or the like, which also moves the end of a selection. */
   isCaretKey: boolean;
+  /** All is selected. */
+  isOnAll?: boolean;
 }
 
 /** Where a document opens or comes back, one begins where the core is. */
@@ -51,17 +53,22 @@ export class OwnSteps {
     if (['release', 'view', 'save'].includes(kindOf(message))) return;
     // It may have waited for its turn.
     if (app.socket!.turns.actedMs < this.scrolledMs) return;
-    this.last = { leadsOn: !this.leavesViewAlone(message), isCaretKey: isCaretKey(keyOf(message)) };
+    const leadsOn = !this.leavesViewAlone(message);
+    const isOnAll = selectsAll(message) || (!leadsOn && this.last?.isOnAll);
+    this.last = { leadsOn, isCaretKey: isCaretKey(keyOf(message)), isOnAll };
     this.isPointingByKey &&= this.last.isCaretKey;
   }
 
   /**
-   * Who selects all, or says how the selected text looks, goes on reading. A command that is on or off is such a look. What one points at
-   * for a formula stays under the pointer, while the caret is wherever the formula is.
+   * Who selects all, or says how the selected text looks, goes on reading. A command that is on or off is such a look, and so is all that one
+   * chooses for the whole document, such as a style or an indent. What one points at for a formula stays under the pointer, while the caret is
+   * wherever the formula is.
    */
   private leavesViewAlone(message: OutgoingMessage): boolean {
     if (selectsAll(message) || kindOf(message) === 'format') return true;
     if (this.map.docLayer?.sheets?.isWriting && targetOf(message) === 'seen') return true;
+    const isChosen = kindOf(message) === 'change' && /^(vyn|dialogevent) /.test(String(message));
+    if (isChosen && this.last?.isOnAll) return true;
     const [, command = ''] = /^vyn (\.vyn:\w+)/.exec(String(message)) ?? [];
     const state = this.map.stateChangeHandler.getItemValue(command);
     return state === 'true' || state === 'false';
