@@ -126,6 +126,22 @@ async function readText({ core }: Editor): Promise<Paragraph[]> {
   return JSON.parse(await core.readFile('Text.text')).paragraphs;
 }
 
+test('the arrows beside a number are tools: one writes on in the text', async ({ editor, page }) => {
+  await openText(editor, [{ text: '' }]);
+  const { indent, above } = {
+    indent: page.locator('#sidebar-panel #indent'),
+    above: page.locator('#sidebar-panel #above'),
+  };
+  await indent.hover();
+  await indent.locator('.spinfieldarrows > :first-child').click();
+  await editor.type('one');
+  await above.locator('input').fill('1');
+  await indent.locator('.spinfieldarrows > :first-child').click();
+  await editor.type(' two');
+  await editor.press('Control+s');
+  await expect.poll(() => readText(editor)).toEqual([{ text: 'one two', indent: 113, above: 567 }]);
+});
+
 test('who chooses a style for the whole text goes on reading', async ({ editor, page, core }) => {
   await openText(
     editor,

@@ -92,7 +92,8 @@ function createArrow(field: HTMLInputElement, isUp: boolean): HTMLElement {
   let timer: ReturnType<typeof setTimeout> | undefined;
   arrow.addEventListener('mousedown', (event) => {
     event.preventDefault();
-    field.focus();
+    // In the sidebar, it is a tool, and one writes on in the document.
+    if (!field.closest('#sidebar-panel')) field.focus();
   });
   arrow.addEventListener('pointerdown', ({ button, pointerId }) => {
     if (button !== 0) return;

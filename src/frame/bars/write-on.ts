@@ -22,7 +22,9 @@ export function writeOn(map: DocumentMap, tool: string): void {
 
 /** For tools that keep their clicks to themselves. One that opens something keeps the keyboard for that. */
 export function writeOnAfterTools(map: DocumentMap, panel: HTMLElement): void {
-  const tools = ':is(.vynface, .ui-valueset button):not([aria-haspopup], [aria-disabled])';
+  // Who is in a field goes on there after the arrows beside it.
+  const arrows = '.spinfieldcontainer:not(:focus-within) .spinfieldarrows';
+  const tools = `:is(.vynface, .ui-valueset button, ${arrows}):not([aria-haspopup], [aria-disabled])`;
   const onClick = ({ target }: Event): void => {
     const tool = target instanceof Element ? target.closest(tools) : null;
     if (tool) writeOn(map, tool.closest('[id]')?.id ?? '');
