@@ -126,6 +126,27 @@ async function readText({ core }: Editor): Promise<Paragraph[]> {
   return JSON.parse(await core.readFile('Text.text')).paragraphs;
 }
 
+test('a number that one has typed in the sidebar counts for whatever one does next', async ({
+  editor,
+  page,
+}) => {
+  await openText(editor, [{ text: 'One' }]);
+  const indent = page.locator('#sidebar-panel #indent input');
+  const indentOf = async (): Promise<number | undefined> => (await readText(editor))[0]!.indent;
+  await indent.fill('1');
+  await page.locator('#tb_editbar_item_save').click();
+  await expect.poll(indentOf).toBe(567);
+  await expect(indent).toBeFocused();
+  await indent.fill('2');
+  await editor.press('Control+s');
+  await expect.poll(indentOf).toBe(1134);
+  await indent.fill('3');
+  await editor.click('Sidebar');
+  await expect(indent).toHaveCount(0);
+  await editor.press('Control+s');
+  await expect.poll(indentOf).toBe(1701);
+});
+
 test('the arrows beside a number are tools: one writes on in the text', async ({ editor, page }) => {
   await openText(editor, [{ text: '' }]);
   const { indent, above } = {

@@ -11,6 +11,7 @@ import { SilenceWatch } from './silence-watch';
 import { TokenWarning } from './token-warning';
 import { ReadyState, type OutgoingMessage, type Transport } from './transport';
 import { Turns } from './turns';
+import { tellEntry } from './untold-entry';
 import { WidgetNews } from './widget-news';
 
 /** An attempt that neither opens nor fails would keep the user waiting for minutes. */
@@ -61,6 +62,7 @@ export abstract class Connection {
     map.on('docloaded', ({ status }) => {
       if (status) this.tokenWarning.arm();
     });
+    map.on('leavepage', () => tellEntry());
   }
 
   connected(): boolean {
@@ -133,6 +135,7 @@ export abstract class Connection {
   sendMessage(message: OutgoingMessage): void {
     const { connection: state, uiManager } = this.map;
     if (state.ended || state.fatal || uiManager.isUIBlocked()) return;
+    if (!this.turns.released && isDeed(message)) tellEntry();
     if (this.isHeldBack(message)) return;
     // What was typed or is not saved yet must not wait for the user to come back, and the page around ours may ask to save any time.
     const isUrgent = this.connected() && ['typing', 'save'].includes(kindOf(message));
@@ -261,6 +264,12 @@ export abstract class Connection {
 
 function isOpenOrOpening({ readyState }: Transport): boolean {
   return readyState === ReadyState.connecting || readyState === ReadyState.open;
+}
+
+/** The user has done it. The page says all else at any time, also while somebody is entering a number. */
+function isDeed(message: OutgoingMessage): boolean {
+  const kind = kindOf(message);
+  return kind === 'own' ? String(message).startsWith('vyn ') : kind !== 'release';
 }
 
 function isAboutActivity(message: OutgoingMessage): boolean {

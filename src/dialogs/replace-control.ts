@@ -1,3 +1,4 @@
+import { findUntoldField } from '../channel/untold-entry';
 import { focusable } from '../kit/tab-stops';
 import type { WidgetBuilder } from './builder';
 import { findById } from './element-index';
@@ -59,7 +60,7 @@ export function rememberFocus(container: HTMLElement): (newContainer?: HTMLEleme
   if (!focused || !owner || owner === container || !container.contains(owner)) return () => {};
   const position = [...owner.querySelectorAll(focusable)].indexOf(focused);
   const { selectionStart = null, selectionEnd = null } = isField(focused) ? focused : {};
-  const typed = takeTyped(focused);
+  const typed = takeTyped();
   return (newContainer = container) => {
     if (container.contains(document.activeElement) && document.activeElement !== container) return;
     const newOwner = findById(newContainer, owner.id);
@@ -75,9 +76,9 @@ export function rememberFocus(container: HTMLElement): (newContainer?: HTMLEleme
 }
 
 /** What the core has yet to hear. A browser that sees the field go would take it for finished. */
-function takeTyped(field: Element): string | undefined {
-  const tellsCore = field.matches('.spinfield, .ui-edit, .ui-textarea');
-  if (!tellsCore || !isField(field) || field.value === field.defaultValue) return undefined;
+function takeTyped(): string | undefined {
+  const field = findUntoldField();
+  if (!field) return undefined;
   const { value } = field;
   field.value = field.defaultValue;
   return value;
