@@ -126,6 +126,42 @@ async function readText({ core }: Editor): Promise<Paragraph[]> {
   return JSON.parse(await core.readFile('Text.text')).paragraphs;
 }
 
+for (const [what, field, answerDelayMs, isSeen] of [
+  ['above a title', 'above', 0, false],
+  ['above a title, on a slow line,', 'above', 300, false],
+  ['below a title, and sees the text move,', 'below', 0, true],
+] as const)
+  test(`who enters a space ${what} and clicks further down writes where they clicked`, async ({
+    editor,
+    page,
+    core,
+  }) => {
+    const texts = ['', 'Title', 'one', 'two', 'three', 'four', 'five', 'six'];
+    await openText(
+      editor,
+      texts.map((text) => ({ text })),
+    );
+    const line = (await page.locator('.blinking-cursor').boundingBox())!;
+    await editor.press('ArrowDown');
+    await editor.isAtRest();
+    await core.disturb({ answerDelayMs });
+    await page.locator(`#sidebar-panel #${field} input`).fill('2');
+    const [x, y] = [line.x + 200, line.y + line.height * 4.5];
+    await page.mouse.move(x, y);
+    if (isSeen) await core.receives(/^dialogevent .*"value"/);
+    if (isSeen) await editor.takesALook();
+    const twoCentimetres = 76;
+    await page.mouse.click(x, isSeen ? y + twoCentimetres : y);
+    await editor.type('!');
+    await core.disturb({ answerDelayMs: 0 });
+    await editor.isAtRest();
+    await editor.press('Control+s');
+    const written = texts.map((text) => ({ text: text === 'three' ? 'three!' : text }));
+    await expect
+      .poll(() => readText(editor))
+      .toEqual(written.with(1, { text: 'Title', [field]: expect.any(Number) }));
+  });
+
 test('a number that one has typed in the sidebar counts for whatever one does next', async ({
   editor,
   page,

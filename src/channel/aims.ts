@@ -21,7 +21,7 @@ export const togetherMs = 210;
 /** All that the core tells of one deletion is here by then. */
 export const deletionNewsMs = 50;
 /** A picture that takes longer may never come. */
-const longestPaintingMs = 1000;
+export const longestPaintingMs = 1000;
 /** A finger rests for less before the core hears of it. */
 const memoryMs = 5000;
 

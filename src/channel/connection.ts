@@ -3,6 +3,7 @@ import { redact } from '../base/redact';
 import { pageLanguage } from '../base/translation';
 import type { DocumentMap } from '../map/map';
 import { Delivery } from './delivery';
+import { EntryMoves } from './entry-moves';
 import { handshake, loadRequest } from './handshake';
 import type { Inbox } from './inbox';
 import { kindOf } from './message-kinds';
@@ -37,6 +38,7 @@ export abstract class Connection {
     (message) => this.sendMessage(message),
     () => this.map.fire('turntaken'),
   );
+  private readonly entryMoves: EntryMoves;
   abstract readonly inbox: Inbox;
   /** What the page says by itself before there is a connection. What the user does is there only until the document first comes. */
   private readonly queue: OutgoingMessage[] = [];
@@ -54,6 +56,7 @@ export abstract class Connection {
 
   constructor(readonly map: DocumentMap) {
     this.tokenWarning = new TokenWarning(map);
+    this.entryMoves = new EntryMoves(map, this.turns, this.delivery);
     // It may be another network, in which the connection of the last one is dead.
     window.addEventListener('online', () =>
       this.connected() ? this.silenceWatch.doubt() : map.connection.hurry(),
@@ -251,8 +254,9 @@ export abstract class Connection {
   private forward(message: OutgoingMessage): void {
     this.silenceWatch.wake();
     this.delivery.note(message);
-    this.transmit(message);
+    this.transmit(this.entryMoves.aim(message));
     this.widgetNews.note(message);
+    this.entryMoves.note(message);
   }
 
   private transmit(message: OutgoingMessage): void {

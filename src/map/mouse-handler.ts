@@ -3,6 +3,7 @@ import { isMac } from './browser-keys';
 import type { MapEvents, PointerRecord } from './events';
 import { Handler } from './handler';
 import { VYNModifier } from '../channel/key-codes';
+import { tellFinishedNumber } from '../channel/untold-entry';
 
 /** The core's bits for the buttons, and the browser's numbers for them. */
 export const QOButtons = { left: 1, middle: 2, right: 4 } as const;
@@ -81,6 +82,7 @@ export class Mouse extends Handler {
       this.letHandlesCatchPointer(false);
       map.fire('handleautoscroll', { pos: event.containerPoint, map });
     } else if (event.originalEvent.buttons === 0) {
+      tellFinishedNumber();
       const hover = { ...this.describe('move', event), buttons: 0 };
       this.hoverTimer = setTimeout(() => this.send(hover), hoverMs);
     }
