@@ -1,6 +1,6 @@
 import type { Locator, Page } from '@playwright/test';
 import { phone } from './devices';
-import { expect, test, type Editor } from './editor';
+import { Editor, expect, test } from './editor';
 import { Fingers } from './fingers';
 import { FailingNetwork } from './failing-network';
 import { locate } from './slide-places';
@@ -70,6 +70,34 @@ test('"back" closes a menu, and then the search, and one is still in the documen
   await page.goBack();
   await expect(page.locator('#toolbar-search')).toBeHidden();
   await expect(page.locator('#mobile-edit-button')).toBeVisible();
+});
+
+test('"back" leads readers to the page before at once, or closes the tab that a link has opened', async ({
+  editor,
+  core,
+}) => {
+  const { page } = editor;
+  await page.goto(core.address);
+  await editor.open('The roof garden.text');
+  await editor.click('Done');
+  await editor.click('Menu');
+  await page.goBack();
+  await expect(page.locator('#mobile-wizard')).toBeHidden();
+  await expect(page.locator('#mobile-edit-button')).toBeVisible();
+  await page.goBack();
+  await expect(page).toHaveURL(core.address);
+  await page.goForward();
+  await editor.isReady();
+  await page.goBack();
+  await expect(page).toHaveURL(core.address);
+
+  const opened = page.waitForEvent('popup');
+  await page.evaluate((address) => open(address), `${core.address}open/Welcome.txt`);
+  const tab = await opened;
+  await new Editor(tab, core).isReady();
+  const closed = tab.waitForEvent('close');
+  await tab.evaluate(() => history.back());
+  await closed;
 });
 
 test('"back" does not throw away the comment that one is writing', async ({ editor }) => {

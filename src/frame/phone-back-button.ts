@@ -13,10 +13,15 @@ export function createPhoneBackButton(map: DocumentMap, onPress: () => void): vo
   const show = (isWriting: boolean): void => {
     button.title = button.ariaLabel = isWriting ? _('Done') : _('Close document');
     button.replaceChildren(createIcon(isWriting ? 'editmode' : 'closemobile'));
-    button.hidden = !isWriting && !ThisIsAMobileApp && !Params.closeButtonEnabled;
+    button.hidden = !isWriting && !isClosingOffered();
   };
   show(false);
   map.on('updatepermission', ({ perm }) => show(perm === 'edit'));
   enableTooltip(place);
   place.replaceChildren(button);
+}
+
+/** Otherwise, the host page or the browser leads out of the document. */
+export function isClosingOffered(): boolean {
+  return ThisIsAMobileApp || Boolean(Params.closeButtonEnabled);
 }

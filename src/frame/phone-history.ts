@@ -1,7 +1,15 @@
 import { getOpenDialogs } from '../kit/dialog';
 import { closeLastPopup } from '../kit/popup';
 import { closeSearchBar } from './bars/search-bar';
+import { isClosingOffered } from './phone-back-button';
 import type { UIManager } from './ui-manager';
+
+/** What the page's history keeps of a step. Those of the panel have a context of their own. */
+interface Step {
+  context?: string;
+  /** No page was there before ours. */
+  isFirst?: boolean;
+}
 
 /**
  * On phones, "back" leads out of the editor step by step: out of a menu, a dialog, the panel at the bottom, the search, out
@@ -10,27 +18,33 @@ import type { UIManager } from './ui-manager';
 export class PhoneHistory {
   constructor(private readonly manager: UIManager) {
     window.addEventListener('popstate', ({ state }) => this.onBack(state));
+    const first: Step = { context: 'app-started', isFirst: history.length === 1 };
+    history.replaceState(first, '');
     this.addEntry();
     this.addEntry();
   }
 
   addEntry(): void {
-    history.pushState({ context: 'app-started' }, '');
+    const step: Step = { context: 'app-started' };
+    history.pushState(step, '');
   }
 
-  private onBack(state: unknown): void {
+  private onBack(step: Step | null): void {
     if (closeLastPopup() || closeLastDialog()) {
       // What lies below it keeps its step.
       this.addEntry();
       return;
     }
-    const context = state && typeof state === 'object' && 'context' in state ? state.context : undefined;
-    const { phonePanel } = this.manager;
+    const { map, phonePanel } = this.manager;
     // Also when an outage has added a step since the panel opened: who closes that goes on editing.
     if (phonePanel?.isOpen()) phonePanel.goLevelUp();
     else if (phonePanel?.isGoingBack || closeSearchBar()) this.addEntry();
-    else if (context === 'app-started' || (context === 'mobile-wizard' && phonePanel))
-      this.manager.enterReadonlyOrClose();
+    else if (!step?.context) return;
+    else if (map.isPermissionEdit() || isClosingOffered()) this.manager.enterReadonlyOrClose();
+    // As phones do with a tab that a link has opened. Any other stays, and the next "back" is the browser's.
+    else if (step.isFirst) window.close();
+    // Through all that is left of our entries, and on to the page before.
+    else history.back();
   }
 }
 

@@ -359,6 +359,7 @@ test('going back on a phone leaves the panel, then editing, then the document', 
   const frame = createTestFrame(map);
   vi.spyOn(PhonePanel.prototype, 'isOpen').mockImplementation(() => isOpen);
   const goLevelUp = vi.spyOn(PhonePanel.prototype, 'goLevelUp').mockReturnValue();
+  vi.stubGlobal('Params', { closeButtonEnabled: '1' });
   frame.initializeBasicUI();
   map.leave = vi.fn();
   const goBack = (context: string): boolean =>
