@@ -317,6 +317,42 @@ test.describe('on a tablet', () => {
     await editor.isAtRest();
     await expect(field).toBeFocused();
   });
+
+  test('after a list or a dialog, the keyboard is back for who was writing, and the next words are as chosen', async ({
+    editor,
+  }) => {
+    const { page, core } = editor;
+    await editor.open('The roof garden.text');
+    const field = page.locator('#clipboard-area');
+    const size = page.getByRole('combobox', { name: 'Font Size' });
+    const chooseSize = async (text: string): Promise<void> => {
+      await size.tap();
+      await page.setViewportSize({ width: 1080, height: 810 });
+      await expect(page.locator('#main-menu')).toBeVisible();
+      await page.getByRole('option', { name: text, exact: true }).tap();
+      await editor.isAtRest();
+    };
+    await page.touchscreen.tap(450, 335);
+    await expect(field).toBeFocused();
+    await page.setViewportSize({ width: 1080, height: 400 });
+    await chooseSize('24');
+    await expect(field).toBeFocused();
+    await editor.type('a');
+    await core.receives(/^textinput /);
+    await expect(size).toHaveValue('24');
+
+    await page.setViewportSize({ width: 1080, height: 400 });
+    await page.evaluate(() => mivo.Map.THIS!.showQOAboutDialog());
+    await page.setViewportSize({ width: 1080, height: 810 });
+    await expect(page.locator('#main-menu')).toBeVisible();
+    await page.getByRole('button', { name: 'Close', exact: true }).tap();
+    await expect(field).toBeFocused();
+
+    // Who had none gets none.
+    await page.evaluate(() => mivo.Map.THIS!.focus(false));
+    await chooseSize('12');
+    await expect(field).not.toBeFocused();
+  });
 });
 
 test('a shape is selected only as long as one sees that, whichever way one goes between reading and editing', async ({

@@ -91,7 +91,7 @@ export class PaneGeometry {
     const isKeyboardGone = isHigher && isWindowHigher && !isKeyboardOnScreen();
     if (!newSize.equals(oldSize)) map.invalidateSize();
     if (!mode.isDesktop() && !isSomethingOverDocument(map)) {
-      if (isKeyboardGone) map.setAcceptInput(false);
+      if (isKeyboardGone && isAtDocument(map)) map.setAcceptInput(false);
       else if (!isHigher) layer.ownCaret.update({ keepsView: !isWorkInSight || isSameWindow });
     }
     map.setView(map.getCenter());
@@ -140,6 +140,11 @@ export class PaneGeometry {
 
 function measure({ clientWidth, clientHeight }: HTMLElement): Point {
   return new Point(clientWidth, clientHeight);
+}
+
+/** A list, a field or a dialog takes the keyboard only for a while, and whoever was writing goes on afterwards. */
+function isAtDocument(map: DocumentMap): boolean {
+  return map.hasFocus() || document.activeElement === document.body;
 }
 
 function isSomethingOverDocument(map: DocumentMap): boolean {
