@@ -35,6 +35,40 @@ test('on a phone, a formula is made from the list of functions, and a sheet is n
   await expect(page.getByLabel('Enter new sheet name')).toHaveValue('Spending');
 });
 
+test('on a phone, one points at cells from the formula line, sees what one writes, and can still give it up', async ({
+  editor,
+}) => {
+  const { page, core } = editor;
+  await core.writeFile('List.sheet', JSON.stringify({ sheets: [{ name: 'List', cells: { A3: '7' } }] }));
+  await editor.open('List.sheet');
+  await page.waitForFunction(() => mivo.Map.THIS!.isPermissionEdit());
+  const tapCell = async (column: number, row: number): Promise<void> => {
+    const { x, y } = await findCell(page, column, row);
+    await page.touchscreen.tap(x, y);
+  };
+  const handles = page.locator('.spreadsheet-cell-resize-marker');
+  await tapCell(1, 1);
+  for (const answer of ['Cancel', 'Accept']) {
+    await expect(handles).toHaveCount(2);
+    await page.locator('.inputbar_container').tap();
+    await page.waitForFunction(() => mivo.Map.THIS!.formulaBarHasFocus());
+    await page.keyboard.type('=1+');
+    await expect(handles).toHaveCount(0);
+    await tapCell(0, 2);
+    // Those of the cell that the formula names.
+    await expect(handles).toHaveCount(2);
+    // The buttons go a moment after the line has lost the keyboard.
+    await page.waitForTimeout(400);
+    await page.getByRole('button', { name: answer, exact: true }).tap();
+    await expect(page.getByRole('button', { name: 'Undo' })).toBeVisible();
+    await page.waitForFunction(() => !mivo.Map.THIS!.docLayer!.sheets!.isWriting);
+  }
+  await editor.press('Control+s');
+  await expect
+    .poll(async () => JSON.parse(await core.readFile('List.sheet')).sheets[0].cells)
+    .toEqual({ A3: '7', B2: '=1+A3' });
+});
+
 test('on a phone, readers get to all sheets, and whoever edits filters a table', async ({ editor }) => {
   const { page, core } = editor;
   const cells = { A1: 'Name', B1: 'Shelf', C1: 'Price', A2: 'Tea', C2: '3', A3: 'Bread', C3: '5' };

@@ -306,6 +306,8 @@ export class SheetLayer extends CanvasTileLayer {
   private onWriting(isWriting: boolean): void {
     const hasBegun = isWriting && !this.isWriting;
     this.isWriting = isWriting;
+    this.cells.handles.update();
+    this.painter.sections.requestReDraw();
     this.map.fire('cellwriting', { isWriting });
     if (hasBegun && this.ownSteps.last && !this.map.formulaBarHasFocus()) this.cells.view.showCursor();
   }

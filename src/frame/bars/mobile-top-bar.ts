@@ -28,7 +28,8 @@ export class MobileTopBar implements Control {
     map.on('updatepermission', ({ perm }) => this.onUpdatePermission(perm));
     map.on('commandstatechanged', (event) => this.onCommandStateChanged(event));
     map.on('formulabarfocus', () => this.showFormulaButtons(true));
-    map.on('formulabarblur', () => this.onFormulaBarBlur());
+    map.on('formulabarblur', () => this.hideFormulaButtonsSoon());
+    map.on('cellwriting', ({ isWriting }) => isWriting || this.hideFormulaButtonsSoon());
   }
 
   // prettier-ignore
@@ -125,10 +126,13 @@ export class MobileTopBar implements Control {
     for (const id of ['acceptformula', 'cancelformula']) bar.set(id, { hidden: !areShown });
   }
 
-  /** The tap that has taken the keyboard away may be one on these buttons. */
-  private onFormulaBarBlur(): void {
+  /** The tap that has taken the keyboard away may be one on these buttons, or on a cell for the formula. */
+  private hideFormulaButtonsSoon(): void {
     setTimeout(() => {
-      if (!this.map.docLayer?.ownCaret.isVisible()) this.showFormulaButtons(false);
+      const { map } = this;
+      const { ownCaret, sheets } = map.docLayer ?? {};
+      const isWriting = ownCaret?.isVisible() || sheets?.isWriting || map.formulaBarHasFocus();
+      if (!isWriting) this.showFormulaButtons(false);
     }, blurDelayMs);
   }
 }

@@ -91,8 +91,8 @@ export class AutoFillMarkerSection extends CanvasSection {
 
   /** It would cover the text of a cell that one writes in, or be where the user is not. */
   private get isInTheWay(): boolean {
-    const { isCursorVisible, textInput } = this.docLayer.map;
-    return isCursorVisible || textInput.isPlaceless;
+    const { isWriting, map } = this.docLayer;
+    return map.isCursorVisible || isWriting || map.textInput.isPlaceless;
   }
 
   /** Where the core looks for a press on it, in core pixels of the document. */

@@ -50,7 +50,8 @@ export class RangeHandles {
     const selected: LatLngBounds | undefined = range.area ?? (cursor.corePixels && cursor.bounds);
     // Handles would cover the text of a cell that one writes in, and readers have no selection.
     const { isCursorVisible, textInput } = this.map;
-    const isWanted = !isCursorVisible && !textInput.isPlaceless && this.map.isPermissionEdit();
+    const isWriting = isCursorVisible || layer.isWriting;
+    const isWanted = !isWriting && !textInput.isPlaceless && this.map.isPermissionEdit();
     if (mode.isDesktop() || !selected || !toCorner(range.toPixels(selected)) || !isWanted) {
       this.start.remove();
       this.end.remove();
