@@ -114,6 +114,18 @@ test.each<[docType: DocumentType, widthPixels: number, zoom: number, zoomInHalf:
   expect(fitInto(size)).toBe(11);
 });
 
+test('a text that has opened at full size in a slightly narrower view is so again after a sidebar', () => {
+  const { map, bounds } = createBounds('text');
+  bounds.show(816 * 15, 30000);
+  const widths = [810, 510, 810, 510, 810];
+  const zooms = widths.slice(1).map((width, index) => {
+    map.getSize = () => new Point(width, 600);
+    bounds.fitZoom(widths[index]);
+    return map.getZoom();
+  });
+  expect(zooms).toEqual([7, 10, 7, 10]);
+});
+
 test.each<[docType: DocumentType, readingZoom: number, writingZoom: number]>([
   ['presentation', 7, 10],
   ['drawing', 10, 10],

@@ -11,6 +11,8 @@ export abstract class DocumentBounds extends DocumentUnits {
   docHeightTwips = 0;
   /** The level that the last fit has found. */
   private fittedZoom = fullSizeZoom;
+  /** So wide was the view when it last showed the document at full size. */
+  private fullSizeWidth = Infinity;
   private pixelRatio = app.dpiScale;
 
   /** Also tells everybody else how many twips a pixel is at the current zoom level. */
@@ -80,7 +82,7 @@ export abstract class DocumentBounds extends DocumentUnits {
   };
 
   /** Zooms so that the document is as wide as the view, or seen as a whole, as long as nobody has chosen another level. */
-  fitZoom(): void {
+  fitZoom(widthBefore = 0): void {
     const { map } = this;
     const size = map.getSize();
     // A frame that the host page hides would need the smallest zoom level there is.
@@ -88,7 +90,11 @@ export abstract class DocumentBounds extends DocumentUnits {
     if (!hasRoom || this.isSpreadsheet() || this.isInOwnSize() || map.getZoom() !== this.fittedZoom) return;
     const documentTwips = new Point(this.docWidthTwips, this.docHeightTwips);
     const options = { isWhole: this.isSeenAsWhole(), fromZoom: this.tileZoom };
-    map.setZoom(findFittingZoom(this.cssPixelsToTwips(size), documentTwips, options));
+    const fitting = findFittingZoom(this.cssPixelsToTwips(size), documentTwips, options);
+    // Texts open at full size, also on a tablet that is slightly narrower. With its sidebar closed, it shows them so again.
+    const isAsBefore = size.x >= this.fullSizeWidth;
+    if (this.fittedZoom === fullSizeZoom) this.fullSizeWidth = widthBefore || Infinity;
+    map.setZoom(isAsBefore ? fullSizeZoom : fitting);
     this.fittedZoom = map.getZoom();
   }
 

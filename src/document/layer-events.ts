@@ -18,7 +18,11 @@ function fetchTiles(layer: CanvasTileLayer, map: DocumentMap): void {
   const { signal } = layer.ended;
   const onMove = (): void => layer.onMove();
   // This comes first: a document that has yet to find its zoom level needs no tiles of another one.
-  map.on('resize', ({ oldSize, newSize }) => void (oldSize.x !== newSize.x && layer.fitZoom()), signal);
+  map.on(
+    'resize',
+    ({ oldSize, newSize }) => void (oldSize.x !== newSize.x && layer.fitZoom(oldSize.x)),
+    signal,
+  );
   map.on('viewreset', ({ hard }) => layer.onViewReset(hard), signal);
   map.on('movestart', () => layer.tilePrefetch.restart(), signal);
   map.on('moveend', onMove, signal);
