@@ -603,6 +603,22 @@ test.describe('where there is no room beside the text', () => {
     }
   });
 
+  test('after a click in a thread, a blank and letters go to the text, and other keys do not', async ({
+    editor,
+  }) => {
+    await openText(editor);
+    await write(editor, 'Why?');
+    await editor.press('End');
+    await editor.press('Control+Shift+ArrowLeft');
+    const thread = await openThread(editor, 'Why?');
+    await thread.getByText('Why?').click();
+    for (const key of ['Delete', 'Enter']) await editor.press(key);
+    await editor.type(' four five');
+    await expect(thread).toBeHidden();
+    await editor.press('Control+s');
+    await expect.poll(() => editor.core.readFile('Text.text')).toContain(' two  four five');
+  });
+
   test('a click in the text closes the thread, takes the caret there and saves an answer', async ({
     editor,
     page,

@@ -92,6 +92,41 @@ for (const [userinterfacemode, controls] of Object.entries(uses))
     });
   });
 
+test.describe('of what one has clicked beside the document', () => {
+  test.use({ coreOptions: { pageVariables: {} }, viewport: { width: 1800, height: 900 } });
+
+  const openHelp: Use = async (page) => {
+    await page.evaluate(() => mivo.Map.THIS!.showHelp('online-help'));
+    await page.locator('.is-beside-work h1').click();
+  };
+  const selectInComment: Use = async (page) => {
+    await page.locator('.mivo-annotation-content').dblclick({ position: { x: 10, y: 8 } });
+    await expect.poll(() => page.evaluate(() => String(getSelection()))).toBe('Why');
+  };
+
+  for (const [name, use, keys] of [
+    ['a comment', click('.mivo-annotation-author'), ['Delete', 'Backspace', 'Enter', 'ArrowLeft']],
+    ['a word of a comment', selectInComment, ['Control+C', 'Delete', 'Enter']],
+    ['a list of the sidebar', click('#sidebar-panel select', 'Escape'), ['Delete', 'Backspace']],
+    ['the help', openHelp, ['Space', 'Delete', 'Enter', 'PageUp']],
+  ] as const)
+    test(`only letters lead back into it: ${name}`, async ({ editor, page, core }) => {
+      await core.writeFile('Text.text', JSON.stringify({ paragraphs: [{ text: 'one two' }] }));
+      await editor.open('Text.text');
+      await expect(page.locator('#sidebar-panel select').first()).toBeVisible();
+      await editor.press('Control+Alt+C');
+      await editor.type('Why not?');
+      await page.locator('#annotation-save-new').click();
+      await expect(page.locator('.mivo-annotation-content')).toHaveText('Why not?');
+      for (const key of ['End', 'Control+Shift+ArrowLeft']) await editor.press(key);
+      await editor.isAtRest();
+      await use(page);
+      for (const key of keys) await editor.press(key);
+      await editor.type('three four');
+      await hasText(editor, 'one three four');
+    });
+});
+
 test('a look at something else, or a save, takes nobody out of the field in which they are', async ({
   editor,
   page,

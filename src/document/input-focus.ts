@@ -8,9 +8,7 @@ import type { DocumentMap } from '../map/map';
  */
 export function isAnyInputFocused(map: DocumentMap): boolean {
   if (map.coreWindows.hasOpenedDialog() || map.dialogs?.hasDialogOpened()) return true;
-  // Browsers close a list that loses the keyboard.
-  const isAtList = document.activeElement?.matches('select') ?? false;
-  return app.view.commentHasFocus || isAtList || isControlFocused(map);
+  return app.view.commentHasFocus || isControlFocused(map);
 }
 
 /**

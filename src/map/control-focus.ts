@@ -1,9 +1,11 @@
+import { writesText } from './browser-keys';
 import type { DocumentMap } from './map';
 
 /*
  * What one types is for the document, unless one is in a field, a menu or a dialog, or has come to a control by keyboard.
  * A press beside the document leaves the keyboard where it is, so no control has to give it back, and `Keyboard` leads
- * keys that would reach nothing into the document.
+ * keys that would reach nothing into the document. Of what one has clicked to read it or to choose from it, only letters lead
+ * back: other keys are meant for that, and would replace or remove what is selected in the document.
  */
 
 /** Where one writes. */
@@ -11,6 +13,12 @@ const fields = 'input:not([type=button], [type=checkbox], [type=radio]), textare
 const controls = 'button, a, summary, input, [role=toolbar], [role=button], .ui-iconview';
 /** A press there takes the keyboard along: one goes on in a dialog, and browsers drag and open nothing without it. */
 const withKeyboard = `${fields}, select, [draggable=true], dialog:modal, [role=dialog]:not(.popup, .is-beside)`;
+/** What opens above the work, or in its place, has all keys. */
+const withAllKeys = '.popup, [role=dialog], [role=listbox], #mobile-wizard';
+/** What one reads, or chooses from. Browsers close a list that loses the keyboard. */
+const besideWork = 'select, [role=treeitem], .mivo-annotation, .is-beside-work';
+/** Whoever selects words of what they answer writes on in the field there. */
+const openWriting = '.modify-annotation-container, .reply-annotation-container';
 
 /** What the keyboard, or a program that helps to use the page, has led to. */
 let reached: EventTarget | null = null;
@@ -31,8 +39,25 @@ export function followKeyboard(): void {
   // The click belongs to the press, and some presses end unheard, in a menu of the browser's.
   for (const end of ['mouseup', 'dragend'])
     addEventListener(end, () => setTimeout(() => (isPressed = false)), options);
-  addEventListener('keydown', () => (isPressed = false), options);
-  addEventListener('focusin', ({ target }) => (reached = isPressed ? null : target), options);
+  addEventListener('keydown', onKey, options);
+  addEventListener('focusin', onFocus, options);
+}
+
+const onKey = (): void => {
+  isPressed = false;
+  // From nowhere, too, it leads on.
+  if (document.activeElement === document.body) reached = document.body;
+};
+
+const onFocus = ({ target, relatedTarget }: FocusEvent): void => {
+  // What one has clicked has come anew, or one is back from another window.
+  const isStillClicked = relatedTarget === null && reached === null;
+  reached = isPressed || isStillClicked ? null : target;
+};
+
+/** Whether the keyboard has led to where one is, and not a click. */
+export function isReached(): boolean {
+  return document.activeElement === reached;
 }
 
 /** Who clicks one of the small slides, or goes there with the keyboard, goes on there. */
@@ -56,9 +81,17 @@ export function isInField(map: DocumentMap): boolean {
 export function isControlFocused(map: DocumentMap): boolean {
   const focused = document.activeElement;
   if (!focused || map.hasFocus()) return false;
-  if (isInField(map) || isAtSmallSlides() || isCommentSelected()) return true;
-  if (focused.closest('.popup, [role=dialog], [role=listbox], #mobile-wizard')) return true;
-  return focused === reached && !map.getContainer().contains(focused);
+  if (isInField(map) || isAtSmallSlides() || focused.closest(`${withAllKeys}, ${besideWork}`)) return true;
+  return isReached() && !map.getContainer().contains(focused);
+}
+
+/** Whether this key leads back into the document from what one has clicked. */
+export function leadsBack(event: KeyboardEvent): boolean {
+  const focused = document.activeElement;
+  if (isReached() || !focused?.closest(besideWork) || focused.closest(`${withAllKeys}, ${openWriting}`))
+    return false;
+  // In the help, a blank turns the page.
+  return writesText(event) && !(event.key === ' ' && focused.closest('.is-beside-work'));
 }
 
 /** The page that asks what people think. */

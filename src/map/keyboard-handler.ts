@@ -1,6 +1,6 @@
 import { isForInputMethod, isReload, keyCodes, modifiersOf, toCoreKey, writesText } from './browser-keys';
 import { isAnyDialogActive } from '../kit/dialog';
-import { isAtSmallSlides, isControlFocused } from './control-focus';
+import { isAtSmallSlides, isControlFocused, leadsBack } from './control-focus';
 import { Handler } from './handler';
 import { VYNKey, VYNModifier } from '../channel/key-codes';
 import { isReadingKey, onReadingKey } from './reading-keys';
@@ -111,12 +111,12 @@ export class Keyboard extends Handler {
     event.stopPropagation();
   };
 
-  /** What one types then is for the document. But one goes on through a list of the sidebar that one has clicked. */
-  private reachesNothing({ key, target }: KeyboardEvent): boolean {
+  /** What one types then is for the document. */
+  private reachesNothing(event: KeyboardEvent): boolean {
     const { map } = this;
-    if (map.hasFocus() || isControlFocused(map) || isAnyDialogActive()) return false;
-    if (/^(Arrow|Home|End|Delete)/.test(key) && (target as Element).matches('[role=treeitem]')) return false;
-    return documentKeys.test(key) && map.isPermissionEdit() && !map.uiManager.phonePanel?.isOpen();
+    if (map.hasFocus() || isAnyDialogActive()) return false;
+    if (isControlFocused(map) && !leadsBack(event)) return false;
+    return documentKeys.test(event.key) && map.isPermissionEdit() && !map.uiManager.phonePanel?.isOpen();
   }
 
   /** Escape closes a dialog wherever the focus is. */

@@ -1,4 +1,6 @@
 import type { WidgetCallback } from '../../channel/incoming-message';
+import { writesText } from '../../map/browser-keys';
+import { isReached } from '../../map/control-focus';
 import type { DocumentMap } from '../../map/map';
 import type { BuilderHost } from '../builder';
 import type { WidgetNode } from '../nodes';
@@ -107,15 +109,11 @@ class Popup implements BuilderHost {
     signal.addEventListener('abort', () => sizes.disconnect());
   }
 
-  /** Beside a thread, one sees the caret in the text, and what one types belongs there. */
+  /** Beside a thread, one sees the caret in the text, and letters belong there. */
   private isForDocument(event: KeyboardEvent): boolean {
-    const { key } = event;
-    const element = event.target as Element;
-    if (this.parent === null || element.matches('input, textarea')) return false;
-    // For who reads by keyboard, these press a button, and a blank scrolls.
-    if (key === ' ' && element.matches(':focus-visible')) return false;
-    if (key === 'Enter' && element.matches('button, [role="button"]')) return false;
-    return changesText(event);
+    if (this.parent === null || (event.target as Element).matches('input, textarea')) return false;
+    // For who reads by keyboard, a blank presses a button, or scrolls.
+    return writesText(event) && !(event.key === ' ' && isReached());
   }
 
   remove(): void {
