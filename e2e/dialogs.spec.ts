@@ -268,3 +268,36 @@ test('in very large print, the buttons of a dialog neither cover what one is at 
   });
   expect(isOnTop).toBe(true);
 });
+
+test('on a slow line, each link is for the name that one has just selected', async ({
+  editor,
+  page,
+  core,
+}) => {
+  const names = ['Ann', 'Ben', 'Cem'];
+  await core.writeFile(
+    'Names.text',
+    JSON.stringify({ paragraphs: names.map((name) => ({ text: `${name} is in` })) }),
+  );
+  await editor.open('Names.text');
+  const places = [];
+  for (const _name of names) {
+    await editor.isAtRest();
+    places.push((await page.locator('.blinking-cursor').boundingBox())!);
+    await editor.press('ArrowDown');
+  }
+  await core.disturb({ answerDelayMs: 300 });
+  for (const { x, y } of places) {
+    await page.mouse.dblclick(x + 10, y + 8);
+    await editor.press('Control+k');
+    await editor.type('example.org');
+    await editor.press('Enter');
+  }
+  await expect(async () => {
+    await editor.press('Control+s');
+    const { paragraphs } = JSON.parse(await core.readFile('Names.text'));
+    expect(paragraphs).toEqual(
+      names.map((name) => ({ text: [{ link: 'http://example.org', text: name }, ' is in'] })),
+    );
+  }).toPass();
+});

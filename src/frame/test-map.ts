@@ -78,6 +78,7 @@ export function openTestMap(device: Device = 'desktop'): { map: DocumentMap; sen
       connected: () => true,
       delivery: {
         hasAnswered: true,
+        hasToldAll: true,
         uncertainActions: [],
         whenAnswered: (onAnswer: () => void) => onAnswer(),
       },

@@ -1,4 +1,6 @@
 import { completeAddress } from '../base/complete-address';
+import { untilTold, waitForAnswer } from '../channel/answers';
+import { askForSelection } from '../map/clipboard/ask-for-selection';
 import { stripHTML } from '../map/clipboard/plain-text';
 import { openLastingDialog } from '../map/lasting-dialog';
 import type { DocumentMap } from '../map/map';
@@ -7,7 +9,10 @@ import type { DocumentMap } from '../map/map';
 export function showLinkDialog(map: DocumentMap): void {
   // Its keys are there also where its buttons are off, and then the link would come to nothing.
   if (map.stateChangeHandler.getItemValue('.vyn:HyperlinkDialog') === 'disabled') return;
-  const { text, link } = findInitialValues(map);
+  const { turns, delivery } = app.socket!;
+  // Until the core has told what came of the last click, the page has the text that was selected before.
+  const isKnown = !turns.isTaken && delivery.hasToldAll;
+  const { text, link } = isKnown ? findInitialValues(map) : { text: '', link: '' };
   const textField = document.createElement('textarea');
   textField.name = 'text';
   textField.id = 'hyperlink-text-box';
@@ -22,14 +27,16 @@ export function showLinkDialog(map: DocumentMap): void {
   const content = document.createElement('div');
   content.className = 'hyperlink-fields';
   content.append(withLabel(_('Text'), textField), withLabel(_('Link'), linkField));
-  const closed = new AbortController();
-  // On a slow connection, the selected text is still on its way.
-  const fill = (): void => {
-    if (textField.value) return;
-    textField.value = selectedText(map).trim();
+  const fill = (values: { text: string; link: string }): void => {
+    textField.value ||= values.text.trim();
+    linkField.value ||= values.link;
     if (textField.value && document.activeElement === textField) linkField.focus();
   };
-  if (!link) map.on('selectioncontent', () => queueMicrotask(fill), closed.signal);
+  const closed = new AbortController();
+  // On a slow connection, the selected text is still on its way.
+  const onContent = (): void => fill({ text: selectedText(map), link: '' });
+  if (isKnown && !link) map.on('selectioncontent', () => queueMicrotask(onContent), closed.signal);
+  if (!isKnown) void turns.take(async () => fill(await askForValues(map)), { isEdit: false });
   openLastingDialog(map, {
     title: _('Insert hyperlink'),
     content,
@@ -42,10 +49,15 @@ export function showLinkDialog(map: DocumentMap): void {
     ],
     onAnswer: (answer) => {
       if (answer !== 'ok' || linkField.value === '') return;
-      map.sendVynCommand('.vyn:SetHyperlink', {
-        'Hyperlink.Text': { type: 'string', value: textField.value },
-        'Hyperlink.URL': { type: 'string', value: completeAddress(linkField.value) },
-      });
+      const send = (): void => {
+        map.sendVynCommand('.vyn:SetHyperlink', {
+          'Hyperlink.Text': { type: 'string', value: textField.value },
+          'Hyperlink.URL': { type: 'string', value: completeAddress(linkField.value) },
+        });
+      };
+      // The text may not be here yet.
+      if (turns.isTaken) void turns.take(() => Promise.resolve(send));
+      else send();
     },
     onClose: () => {
       closed.abort();
@@ -53,7 +65,7 @@ export function showLinkDialog(map: DocumentMap): void {
     },
   });
   const isTextSelected = map.docLayer?.textSelections.text.empty() === false;
-  (textField.value || isTextSelected ? linkField : textField).focus();
+  (textField.value || isTextSelected || !isKnown ? linkField : textField).focus();
 }
 
 /** The browser copies and drags what is in its fields, and this one may hold the whole document. */
@@ -69,15 +81,24 @@ function withLabel(label: string, field: HTMLElement): HTMLLabelElement {
   return element;
 }
 
-function findInitialValues(map: DocumentMap): { text: string; link: string } {
+function findInitialValues(map: DocumentMap, selected = selectedText(map)): { text: string; link: string } {
   const { text, link } = map.hyperlinkUnderCursor ?? {};
-  if (text && link) return { text, link };
-  return { text: selectedText(map), link: '' };
+  return text && link ? { text, link } : { text: selected, link: '' };
 }
 
-function selectedText({ clipboard: clip, docLayer: layer, stateChangeHandler }: DocumentMap): string {
+/** A core that never answers leaves them to the user. */
+async function askForValues(map: DocumentMap): Promise<{ text: string; link: string }> {
+  const [html = ''] = await Promise.all([askForSelection(map), waitForAnswer(untilTold())]);
+  return findInitialValues(map, mayCopy(map) ? stripHTML(html) : '');
+}
+
+function selectedText(map: DocumentMap): string {
+  const { clipboard: clip, docLayer: layer } = map;
   // Phone apps have no clipboard bridge.
   if (clip?.selectionType !== 'text') return stripHTML(layer?.textSelections.content ?? '');
-  const canCopy = stateChangeHandler.getItemValue('.vyn:Copy') === 'enabled';
-  return canCopy ? stripHTML(clip.selectionContent) : '';
+  return mayCopy(map) ? stripHTML(clip.selectionContent) : '';
+}
+
+function mayCopy({ stateChangeHandler }: DocumentMap): boolean {
+  return stateChangeHandler.getItemValue('.vyn:Copy') === 'enabled';
 }

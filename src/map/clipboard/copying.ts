@@ -1,9 +1,9 @@
-import { waitForAnswer } from '../../channel/answers';
 import { leadsElsewhere, movesCaretOnly } from '../../channel/message-kinds';
 import { remindOfOutage } from '../../channel/notices';
 import { isAtSmallSlides, isCommentSelected } from '../control-focus';
 import type { DocumentMap } from '../map';
 import type { Clipboard } from './clipboard';
+import { askForSelection } from './ask-for-selection';
 import { contentStub, disabledCopyStub, escapeHtml, isStub } from './clipboard-html';
 import { linkToAddress } from './link-address';
 import { readOrigin } from './origin';
@@ -234,25 +234,7 @@ export class Copying {
 
   /** Returns nothing when the connection is lost before the answer. */
   private async ask({ html: held }: ClipboardTexts): Promise<string | undefined> {
-    const { map, clip } = this;
-    const { delivery } = app.socket!;
-    if (map.wopi.DisableCopy || held === clip.largeCopy.downloaded) return '';
-    let html = '';
-    const asking = new AbortController();
-    const { signal } = asking;
-    map.on('selectioncontent', ({ content }) => (html = content || html), signal);
-    // The core works in order: what it told before it got here was about an earlier selection.
-    delivery.whenAnswered(() => (html = ''));
-    app.socket!.sendMessage('gettextselection mimetype=text/html');
-    const answer = new Promise<void>((resolve) => {
-      signal.addEventListener('abort', () => resolve());
-      delivery.whenAnswered(() => asking.abort());
-    });
-    const loss = new Promise<undefined>((resolve) =>
-      map.on('docloaded', ({ status }) => status || resolve(undefined), signal),
-    );
-    const told = await Promise.race([waitForAnswer(answer).then(() => html), loss]);
-    asking.abort();
-    return told;
+    if (this.map.wopi.DisableCopy || held === this.clip.largeCopy.downloaded) return '';
+    return askForSelection(this.map);
   }
 }
