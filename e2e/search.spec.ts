@@ -1,4 +1,5 @@
 import { expect, test, type Editor } from './editor';
+import { locate } from './slide-places';
 
 const field = ({ page }: Editor) => page.getByLabel('Search', { exact: true });
 
@@ -48,3 +49,53 @@ for (const document of ['The lighthouse.txt', 'The night train.slides'])
     await editor.click('Cancel the search');
     await expect(field(editor)).toHaveValue('');
   });
+
+test('who has searched in vain writes on where they were, and sees the caret, wherever the pointer rests', async ({
+  editor,
+  page,
+  core,
+}) => {
+  const text = `One beehive.\n${filler}`;
+  await core.writeFile('Bees.txt', text);
+  await editor.open('Bees.txt');
+  await editor.press('End');
+  await editor.type(' Two');
+  const { x, y, width } = (await page.locator('#map').boundingBox())!;
+  await page.mouse.move(x + width - 14, y + 300);
+  await expect(page.locator('#map')).toHaveClass(/over-scroll-bar/);
+  const search = async (phrase: string, ...keys: string[]): Promise<void> => {
+    await editor.press('Control+F');
+    await editor.type(phrase);
+    for (const key of keys) await editor.press(key);
+  };
+  await search('beets or');
+  await expect(field(editor)).toHaveAttribute('aria-invalid', 'true');
+  await editor.press('Escape');
+  await expect(page.locator('.blinking-cursor')).toBeAttached();
+  await editor.type(' three');
+  await search('boa', 'Backspace', 'Backspace', 'Backspace', 'Escape');
+  await editor.type(' four');
+  await core.disturb({ answerDelayMs: 300 });
+  await search('bears or', 'Escape');
+  await editor.type(' five');
+  await editor.saves(text.replace('.', '. Two three four five'));
+});
+
+test('on a slide, too', async ({ editor, page, core }) => {
+  const box = { kind: 'text', x: 3000, y: 3000, width: 9000, height: 1500, text: 'Bring water and bread' };
+  await core.writeFile('Box.slides', JSON.stringify({ slides: [{ shapes: [box] }] }));
+  await editor.open('Box.slides');
+  await page.mouse.dblclick(...(await locate(page, [5000, 3300])));
+  await editor.press('End');
+  await editor.type(' and');
+  await editor.press('Control+F');
+  await editor.type('wine');
+  await editor.press('Enter');
+  await expect(field(editor)).toHaveAttribute('aria-invalid', 'true');
+  await editor.press('Escape');
+  await editor.type(' salt');
+  await expect(async () => {
+    await editor.press('Control+s');
+    expect(await core.readFile('Box.slides')).toContain('Bring water and bread and salt');
+  }).toPass();
+});

@@ -119,7 +119,7 @@ test('many small steps are one move of the map', () => {
 });
 
 test('a press on the rail brings the bar, which then follows the pointer and keeps it from the document', () => {
-  const { map, mouse, position, section } = openDocument();
+  const { map, mouse, position } = openDocument();
   const heard = vi.fn();
   map.on('mousedown', heard);
   map.on('dblclick', heard);
@@ -145,9 +145,9 @@ test('a press on the rail brings the bar, which then follows the pointer and kee
   expect(map.scrollingIsHandled).toBe(false);
   mouse('dblclick', verticalBar, 400);
   expect(heard).not.toHaveBeenCalled();
-  expect(section.isPointerOnBar).toBe(true);
+  expect(map.getContainer().className).toBe('over-scroll-bar');
   mouse('mousemove', 400, 400);
-  expect(section.isPointerOnBar).toBe(false);
+  expect(map.getContainer().className).toBe('');
 });
 
 test('in a sheet from right to left, both bars are mirrored', () => {

@@ -155,11 +155,6 @@ export class ScrollSection extends CanvasSection {
     if (!bar.isAlwaysShown && !bar.isUnderPointer && bar.canScroll) this.fadeOut(bar);
   }
 
-  /** The caret stays hidden meanwhile. */
-  get isPointerOnBar(): boolean {
-    return this.vertical.isUnderPointer || this.horizontal.isUnderPointer;
-  }
-
   private get heldBar(): ScrollBar | undefined {
     return [this.vertical, this.horizontal].find(({ isHeld }) => isHeld);
   }
@@ -229,7 +224,8 @@ export class ScrollSection extends CanvasSection {
   }
 
   private markPointer(): void {
-    this.map.getContainer().classList.toggle('over-scroll-bar', this.isPointerOnBar);
+    const isOnBar = this.vertical.isUnderPointer || this.horizontal.isUnderPointer;
+    this.map.getContainer().classList.toggle('over-scroll-bar', isOnBar);
   }
 
   /** There is one animation at a time: while somebody else has it, the bar is gone at once. */

@@ -242,7 +242,7 @@ export class OwnCaret {
       return;
     }
     this.place();
-    if (!app.sectionContainer?.getSectionWithName('scroll')?.isPointerOnBar) map.textInput.showCursor();
+    map.textInput.showCursor();
     focusToType(map, wasVisible);
   }
 

@@ -65,6 +65,11 @@ export class SearchRequests {
     for (const request of this.pending) request.isOutdated = true;
   }
 
+  async untilAnswered(): Promise<void> {
+    const last = this.pending.findLast(({ isSent }) => isSent);
+    if (last) await this.answerOf(last);
+  }
+
   /** While the document is away, nobody searches. */
   giveUp(): void {
     while (this.isAnyPending) this.finish();

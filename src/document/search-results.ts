@@ -9,6 +9,7 @@ import { CanvasPolygon } from '../overlay/on-canvas/polygon';
 import type { CanvasTileLayer } from './canvas-tile-layer';
 import { SearchRequests } from './search-requests';
 import { outlineOf, readSelectionRectangles } from './selection-outline';
+import { SearchStart } from './search-start';
 import { jumpTo } from './view-jump';
 
 export interface SearchResult {
@@ -42,6 +43,7 @@ export class SearchResults {
   term: string | undefined;
 
   readonly requests = new SearchRequests();
+  readonly start: SearchStart;
 
   /** It is on a part that the core has yet to show. */
   private awaited: SearchResult | undefined;
@@ -52,6 +54,7 @@ export class SearchResults {
     private readonly map: DocumentMap,
     private readonly layer: CanvasTileLayer,
   ) {
+    this.start = new SearchStart(map, layer);
     // Marks are drawn in pixels.
     map.on('zoomend', () => this.mark(this.marked), layer.ended.signal);
     // Another part shows others.
@@ -66,6 +69,7 @@ export class SearchResults {
       this.createResult(limitParts(Number(part)), rectangles),
     );
     const found = results.length === 1 ? results[0] : undefined;
+    this.start.onAnswer(results.length > 0);
     if (this.requests.isAnswerOutdated) {
       this.requests.finish(found);
       return;
@@ -88,6 +92,7 @@ export class SearchResults {
 
   onNotFoundMessage(message: string): void {
     const isOutdated = this.requests.isAnswerOutdated;
+    this.start.onAnswer(false);
     this.requests.finish();
     if (isOutdated) return;
     this.clear();

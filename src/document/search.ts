@@ -4,8 +4,8 @@ declare module '../map/map' {
   interface DocumentMap {
     /** Finds the next place of a text from the selection or the top of the view on. */
     search(text: string, options?: SearchOptions): void;
-    /** Forgets what was found, and the core its selection. */
-    resetSelection(): void;
+    /** Forgets what was found, and the core its selection. Who has searched in vain is back where they were. */
+    resetSelection(isInVain?: boolean): void;
   }
 }
 
@@ -27,6 +27,7 @@ export const searchFeatures = {
     if (results?.all && results.term !== text) results.clear();
     this.fire('clearselection');
     const send = (found = results?.last): void => {
+      results?.start.onSearch();
       const last = isGrowing ? found : undefined;
       const [x, y] = last ? (last.twipsRectangles.match(/-?\d+/g) ?? []) : topOfView(this);
       if (last) dropSelection(this);
@@ -44,9 +45,22 @@ export const searchFeatures = {
     else send();
   },
 
-  resetSelection(this: DocumentMap): void {
-    this.docLayer?.searchResults.requests.outdate();
-    dropSelection(this);
+  resetSelection(this: DocumentMap, isInVain = false): void {
+    const results = this.docLayer?.searchResults;
+    if (!results) return;
+    const { requests, start } = results;
+    results.clear();
+    if (!requests.isAnyPending) {
+      start.end(isInVain);
+      return;
+    }
+    requests.outdate();
+    // What the user does next is for where that search leads.
+    const prepare = async (): Promise<() => void> => {
+      await requests.untilAnswered();
+      return () => start.end(isInVain);
+    };
+    void app.socket?.turns.take(prepare, { isEdit: false });
   },
 };
 

@@ -52,11 +52,12 @@ test('the buttons are there while there is something to search for', async () =>
   socket.take();
   await userEvent.keyboard('{Escape}');
   expect([field().value, isUsable('searchprev')]).toEqual(['', false]);
-  expect(socket.take()).toContain('resetselection');
   expect(document.activeElement).not.toBe(field());
-  // The second search would else go out when its time is up, in the middle of another test.
+  // What comes of the search has to be known first.
   receive('searchnotfound: a');
   await vi.waitFor(() => expect(socket.take().join()).toContain('ExecuteSearch'));
+  receive('searchnotfound: a');
+  await vi.waitFor(() => expect(socket.take()).toContain('resetselection'));
 });
 
 test('shortcuts work with Russian letters, too', () => {

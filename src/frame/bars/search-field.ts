@@ -32,10 +32,12 @@ export function setupSearchInput(map: DocumentMap, field: HTMLInputElement): voi
     if (map.docLayer?.docType !== 'text') return;
     // The match grows with the text, and only moves on where it does not fit any more.
     if (field.value) map.search(field.value, { isGrowing: true });
-    else map.resetSelection();
+    else map.resetSelection(true);
   });
   field.addEventListener('keydown', (event) => onSearchKeyDown(map, event, field));
   field.addEventListener('focus', () => {
+    // Who is back from another window is still searching.
+    if (!map.isSearching()) map.docLayer?.searchResults.start.note();
     map.fire('searchstart');
     updateSearchButtons(field);
   });

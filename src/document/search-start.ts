@@ -1,0 +1,57 @@
+import { moveWithText } from '../map/mouse-handler';
+import type { DocumentMap } from '../map/map';
+import { findPlace, type Place } from '../typing/place/caret-place';
+import type { CanvasTileLayer } from './canvas-tile-layer';
+
+/**
+ * Where the user writes, and is back after a search in vain. In a text, each beginning of what they search for is found somewhere and takes
+ * the caret there, where nobody wants to write when all of it is nowhere.
+ */
+export class SearchStart {
+  private place: Place | undefined;
+  private isLeft = false;
+  private hasFound = false;
+  private isLastInVain = false;
+
+  constructor(
+    private readonly map: DocumentMap,
+    private readonly layer: CanvasTileLayer,
+  ) {
+    map.on('textmoved', (move) => this.place && moveWithText(this.place, move), layer.ended.signal);
+  }
+
+  /** The user goes to the search field. */
+  note(): void {
+    // The cell cursor stays where it is, and readers have no caret.
+    if (this.layer.isSpreadsheet() || !this.map.isPermissionEdit()) return;
+    this.place = findPlace(this.map);
+    // The last letters that they have written may still be under way.
+    app.socket?.delivery.whenAnswered(() => {
+      if (!this.hasFound) this.place = findPlace(this.map);
+    });
+  }
+
+  onSearch(): void {
+    this.isLeft = true;
+  }
+
+  onAnswer(hasFound: boolean): void {
+    this.hasFound ||= hasFound;
+    this.isLastInVain = !hasFound;
+  }
+
+  /** The core selects nothing any more. */
+  end(isInVain: boolean): void {
+    if (!this.isLeft) return;
+    const { layer, hasFound } = this;
+    this.isLeft = this.hasFound = false;
+    // Only texts are searched while one types. On slides, one has asked for what was found.
+    if (hasFound && !layer.isText()) this.place = undefined;
+    const place = isInVain || this.isLastInVain ? this.place : undefined;
+    // On a slide, that would end writing.
+    if (!place || layer.isText()) app.socket?.sendMessage('resetselection');
+    if (!place) return;
+    for (const type of ['buttondown', 'buttonup'])
+      app.socket?.sendMessage(`mouse type=${type} x=${place.x} y=${place.y} count=1 buttons=1 modifier=0`);
+  }
+}
