@@ -1,6 +1,7 @@
 import { expect, test, type Editor } from './editor';
 import { FailingNetwork } from './failing-network';
 import { drag, locate } from './slide-places';
+import { cellsIn } from './typed-cells';
 
 test('each failure of the storage is told, and the work goes on', async ({ editor, core }) => {
   await editor.open('Welcome.txt');
@@ -165,4 +166,33 @@ test('the name of the document stays where it is, however long ago it was saved'
     places.add((await page.locator('#document-name-input').boundingBox())!.x);
   }
   expect(places.size).toBe(1);
+});
+
+test('who types on right after a save is still in the cell, and who looks up first begins it anew', async ({
+  editor,
+  core,
+  page,
+}) => {
+  await core.writeFile('Figures.sheet', JSON.stringify({ sheets: [{ name: 'One', cells: { A1: '4' } }] }));
+  await editor.open('Figures.sheet');
+  await editor.press('ArrowRight');
+  const looksUp = async (): Promise<void> => {
+    await editor.isAtRest();
+    await page.waitForTimeout(1000);
+  };
+  for (const hasLookedUp of [false, true]) {
+    await editor.type('12');
+    await editor.press('Control+s');
+    if (hasLookedUp) await looksUp();
+    await editor.type('=A1*2');
+    await editor.press('Enter');
+  }
+  await editor.type('56');
+  await editor.press('Control+s');
+  await looksUp();
+  await editor.press('Delete');
+  await editor.press('Control+s');
+  await expect
+    .poll(async () => cellsIn(await core.readFile('Figures.sheet')))
+    .toEqual({ A1: '4', B1: '12=A1*2', B2: '=A1*2' });
 });

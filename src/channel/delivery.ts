@@ -73,9 +73,9 @@ export class Delivery {
   }
 
   /** What the core tells now may come of such an action. */
-  hasJustDone(isMeant: (action: string) => boolean): boolean {
+  hasJustDone(isMeant: (action: string) => boolean, withinMs = longestNewsMs): boolean {
     const action = this.actions.findLast(({ message }) => isMeant(message));
-    return action !== undefined && Date.now() - (action.gotMs ?? Date.now()) < longestNewsMs;
+    return action !== undefined && Date.now() - (action.gotMs ?? Date.now()) < withinMs;
   }
 
   /** The core has told which cell is the current one. */

@@ -8,6 +8,7 @@ import {
   kindOf,
   leadsElsewhere,
   leadsToPart,
+  typingIn,
 } from '../../channel/message-kinds';
 import type { OutgoingMessage } from '../../channel/transport';
 import type { MapEvents } from '../../map/events';
@@ -17,6 +18,8 @@ import { isStep, isLetter } from './cell-steps';
 
 /** Some cores only tell by then that a cell is closed. */
 const closingMs = 300;
+/** Who writes on sooner than that after a save has not looked up, and is still in the cell. */
+const lookMs = 1000;
 
 /** Something that the user has done and that may close the place where they write, until the core has told what came of it. */
 interface Closing {
@@ -148,17 +151,26 @@ export class WritingPlace {
     this.onTaken(typed, left.length > 0);
   }
 
+  private get isClosingSeen(): boolean {
+    const isSave = (action: string): boolean => kindOf(action) === 'save';
+    return this.isClosedBySave && !this.isOpen && !app.socket!.delivery.hasJustDone(isSave, lookMs);
+  }
+
   /** Called before each thing that the user does. */
   note(message: OutgoingMessage): void {
     const { map } = this;
     const { sheets, slides } = map.docLayer ?? {};
     const way = (sheets ?? slides)?.way;
     if (!way || kindOf(message) === 'release') return;
+    if (this.isClosingSeen) {
+      this.isClosedBySave = false;
+      this.typed.length = 0;
+    }
     // Not in a dialog.
     const isHere = kindOf(message) !== 'window' && (sheets ? isLetter(message) : isInText(message));
     if (isHere) {
-      // Otherwise, it would replace all that was written there.
-      if (sheets && this.isClosedBySave) pressKey(VYNKey.F2);
+      // Otherwise, it would replace all that was written there. Delete is meant to: behind what one has just typed, there is nothing else.
+      if (sheets && this.isClosedBySave && !typingIn(message)?.behind) pressKey(VYNKey.F2);
       this.isClosedBySave = false;
       this.partName = way.partAt(way.corePart).name;
       this.typed.push(message);
