@@ -71,6 +71,18 @@ test.each([
   },
 );
 
+test('the page shows the sheet to which the core goes back before it answers', async () => {
+  const { map, layer, socket } = openTestSheet();
+  Object.assign(map, navigationFeatures);
+  const { selectedPart: before } = layer;
+  socket.delivery.hasAnswered = true;
+  map.setPart(2);
+  for (const part of [2, before])
+    for (const message of [`setpart: part=${part}`, sheetStatusOf(part)]) layer.onMessage(message);
+  await arrive({ layer, socket });
+  expect(layer.selectedPart).toBe(before);
+});
+
 test('who follows somebody to another slide ends that by going elsewhere, and not by being led', () => {
   const { map, layer } = openTestSlides();
   const leave: (() => void)[] = [() => map.setPart(0), () => map.insertPage()];

@@ -69,6 +69,8 @@ export class WayToPart {
   private parts: readonly Part[] = [];
   /** Where the core is by all that we know. The user may see another part already. */
   corePart = 0;
+  /** Where the user has led the core last, until it tells that it is there. Not every core does. */
+  private ledTo: number | undefined;
   /** Others have just deleted the part where the user was. What is done there before one can see that is still meant for it. */
   private unseenDeletion: ReturnType<typeof setTimeout> | undefined;
   private onNewList = (): void => {};
@@ -135,6 +137,7 @@ export class WayToPart {
     // What was typed before the document was away still has to be typed where the core is.
     if (this.map.textInput.isCutOff) return;
     const isTold = app.socket!.turns.waiting.length === 0;
+    this.ledTo = this.look().part;
     if (isTold) {
       clearTimeout(this.unseenDeletion);
       this.unseenDeletion = undefined;
@@ -236,9 +239,15 @@ export class WayToPart {
 
   // ---- What the core tells ----------------------------------------------------------------------------------
 
+  /** The user has led it there, or it has gone by itself. */
+  onCoreAt(part: number): void {
+    this.corePart = part;
+    if (part === this.ledTo) this.ledTo = undefined;
+  }
+
   /** The core has just told this list, which is not in sight yet. Returns where the user is in it. */
   onList(names: PartNames, corePart: number): number {
-    this.corePart = corePart;
+    this.onCoreAt(corePart);
     const { place, isLost: wasLost, parts: before } = this;
     this.isLost = false;
     this.takeList(names, wasLost);
@@ -324,10 +333,10 @@ export class WayToPart {
       if (goal.numberedIn !== this.parts && !this.tell(goal)) return;
       const { part, selected, numberedIn } = goal;
       const { corePart } = this;
-      // Of slides, it only tells where it has gone by itself, and not every core tells more of sheets.
+      // Of slides, it only tells where it has gone by itself, and not every core tells more of sheets. It may have been there and gone back.
       const arrive = (): void => {
-        const hasTold = this.map.docLayer?.sheets && this.corePart !== corePart;
-        if (!hasTold) this.corePart = numberedIn!.indexOf(part!);
+        const hasTold = this.ledTo === undefined || this.corePart !== corePart;
+        if (!this.map.docLayer?.sheets || !hasTold) this.corePart = numberedIn!.indexOf(part!);
       };
       // Where nobody answers, all would wait in vain.
       if (!app.socket!.delivery.hasAnswered) {
@@ -353,6 +362,7 @@ export class WayToPart {
       return false;
     }
     goal.numberedIn = this.parts;
+    this.ledTo = part;
     const selected = this.findAll(goal.selected);
     const messages = [
       `setclientpart part=${part}`,

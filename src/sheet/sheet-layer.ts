@@ -262,7 +262,7 @@ export class SheetLayer extends CanvasTileLayer {
   override onSetPartMessage(message: string): void {
     const part = readSetPart(message);
     if (part === undefined || this.isHidden(part)) return;
-    this.way.corePart = part;
+    this.way.onCoreAt(part);
     this.takeEarlyNews();
     const views = Object.keys(this.viewCursors.all).map(Number);
     this.replay.ofViews('cellviewcursor', views);

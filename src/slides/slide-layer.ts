@@ -105,7 +105,7 @@ export class SlideLayer extends CanvasTileLayer {
   override onSetPartMessage(message: string): void {
     const part = readSetPart(message);
     if (part === undefined) return;
-    this.way.corePart = part;
+    this.way.onCoreAt(part);
     this.followCore();
   }
 
