@@ -113,7 +113,7 @@ export class TextSelections {
     const [twips] = layer.getTextSelectionRectangles(message);
     if (!twips || !map.isPermissionEdit()) return undefined;
     const end = new LatLngBounds(layer.twipsToLatLng(twips.min), layer.twipsToLatLng(twips.max));
-    layer.sheets?.cells.range.follow(before, end);
+    layer.sheets?.cells.range.followCorner(before, end);
     return end;
   }
 

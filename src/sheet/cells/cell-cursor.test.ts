@@ -174,9 +174,13 @@ test('a selection is followed where keys lead its end, but not to the end of who
   expect(y).toBe(Math.round(60 * 17 - map.getSize().y + 17 / 2));
   select(50);
   expect(scrolled()).toEqual([0, y]);
-  map.wholeColumnSelected = true;
-  select(100);
-  expect(scrolled()).toEqual([0, y]);
+  // Also as it gets smaller, up to a single cell.
+  select(20);
+  expect(scrolled()[1]).toBe(Math.round(19 * 17 - 17 / 2));
+  receive('cellselectionarea: EMPTY');
+  expect(scrolled()).toEqual([0, 0]);
+  select(1_000_000);
+  expect(scrolled()).toEqual([0, 0]);
 });
 
 test.each([
@@ -195,22 +199,28 @@ test.each([
   expect(scrolled()).toEqual([0, 0]);
 });
 
-test('a selection that ends in frozen rows leaves the others where they are, and one that ends behind them comes out', () => {
+test('what one selects by keys is followed up to the first row below the frozen ones', () => {
   const { map, receive, press, scrolled } = openCells();
   receive('statechanged: .vyn:FreezePanesColumn=0', 'statechanged: .vyn:FreezePanesRow=2');
-  const selectUpTo = (row: number): void => {
+  const select = (first: number, last: number): void => {
     press(VYNKey.UP | VYNModifier.SHIFT);
-    receive(`cellselectionarea: 0, ${row * 256}, 1279, ${(61 - row) * 256 - 1}`);
+    receive(`cellselectionarea: 0, ${first * 256}, 1279, ${(last + 1 - first) * 256 - 1}`);
   };
   receive(cursorAt(0, 60));
   map.fire('scrollto', { x: 0, y: 800 });
-  selectUpTo(0);
-  expect(scrolled()).toEqual([0, 800]);
   // It would be the first row in sight, if the frozen ones did not cover it.
-  selectUpTo(55);
-  selectUpTo(48);
+  select(48, 60);
   expect(scrolled()[1]).toBeLessThanOrEqual((48 - 2) * 17);
   expect(scrolled()[1]).toBeGreaterThan(700);
+  select(0, 60);
+  expect(scrolled()).toEqual([0, 0]);
+  // What is all frozen leaves the others where they are.
+  receive(cursorAt(0, 0), 'cellselectionarea: EMPTY');
+  map.fire('scrollto', { x: 0, y: 800 });
+  select(0, 1);
+  expect(scrolled()).toEqual([0, 800]);
+  select(0, 2);
+  expect(scrolled()).toEqual([0, 0]);
 });
 
 test('only a cursor that moves takes the keyboard back from the formula bar, and the input help away', () => {

@@ -111,23 +111,29 @@ export class CellsInView {
     return distance;
   }
 
-  /** The same for a selection, but only towards where it has grown. */
+  /** The same for the end of a selection that has moved, also when that has become smaller. */
   private distanceToEnd(before: Bounds, after: Bounds): Point {
     const pane = this.panes.at(-1)!;
     const split = pane.min.subtract(this.map.getPixelBoundsCore().min);
+    const sheet = this.layer.sheetGeometry?.getSize('corepixels') ?? new Point(Infinity, Infinity);
     const distance = new Point(0, 0);
     const size = this.layer.cells.cursor.corePixels?.getSize() ?? new Point(0, 0);
     const spacing = new Point(size.x / 4, size.y / 2);
     for (const axis of ['x', 'y'] as const) {
-      const isAhead = after.max[axis] > pane.max[axis] && after.max[axis] > before.max[axis];
-      // Frozen cells are in sight anyway.
-      const isHidden = after.min[axis] < pane.min[axis] && after.min[axis] >= split[axis];
-      const isBehind = isHidden && after.min[axis] < before.min[axis];
-      const ahead = after.max[axis] - pane.max[axis] + spacing[axis];
-      const behind = after.min[axis] - pane.min[axis] - spacing[axis];
+      const { [axis]: start } = after.min;
+      const { [axis]: end } = after.max;
+      // A cell and a selection are rounded in different ways.
+      const startMoved = Math.trunc((start - before.min[axis]) / 2);
+      const endMoved = Math.trunc((end - before.max[axis]) / 2);
+      // Whole rows and columns have their other end at the end of the sheet, and frozen cells are in sight anyway.
+      const isWhole = start <= 0 && end >= sheet[axis];
+      if (isWhole || end <= split[axis] || (startMoved === 0 && endMoved === 0)) continue;
       // A selection that has grown both ways is followed to the right, and up.
-      if (axis === 'x') distance.x = isAhead ? ahead : isBehind ? behind : 0;
-      else distance.y = isBehind ? behind : isAhead ? ahead : 0;
+      const isAtEnd = (axis === 'x' && endMoved > 0) || (startMoved >= 0 && endMoved !== 0);
+      const cellStart = Math.max(isAtEnd ? end - size[axis] : start, split[axis]);
+      const cellEnd = isAtEnd ? end : cellStart + size[axis];
+      if (cellStart < pane.min[axis]) distance[axis] = cellStart - pane.min[axis] - spacing[axis];
+      else if (cellEnd > pane.max[axis]) distance[axis] = cellEnd - pane.max[axis] + spacing[axis];
     }
     return distance;
   }
