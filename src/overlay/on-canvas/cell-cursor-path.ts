@@ -28,7 +28,8 @@ export class CellCursorPath extends PathGroup {
       return path;
     };
     this.borderPaths = Array.from({ length: cursorWeight }, (_, i) => line(`-border-${i}`));
-    this.innerContrastBorder = line('-contrast-border', { color: 'white' });
+    // It sets the others off from a coloured cell by making that lighter. Plain white would cut off letters that stand near the edge.
+    this.innerContrastBorder = line('-contrast-border', { color: 'white', blending: 'soft-light' });
     this.setBounds(bounds);
   }
 

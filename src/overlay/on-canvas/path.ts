@@ -21,6 +21,7 @@ const styleNames = [
   'color',
   'weight',
   'opacity',
+  'blending',
   'lineCap',
   'lineJoin',
   'fill',
@@ -58,6 +59,8 @@ export class CanvasPath extends EventHub<CanvasPathEvents> {
   /** The width of the outline in core pixels. */
   weight = 3;
   opacity = 1;
+  /** How the outline mixes with what lies below it. */
+  blending: GlobalCompositeOperation = 'source-over';
   lineCap: CanvasLineCap = 'round';
   lineJoin: CanvasLineJoin = 'round';
   fill = false;
