@@ -1,3 +1,4 @@
+import { addressOf } from '../../base/cell-address';
 import { Point } from '../../base/geometry';
 import { CanvasSection, type Pair, type PointerInput } from '../../canvas/canvas-section';
 import type { SectionKind } from '../../canvas/sections-table';
@@ -35,6 +36,8 @@ export abstract class Header extends CanvasSection {
   dragEntry: HeaderEntry | undefined;
   /** Up to which entry the pointer has selected, while it is dragged. */
   private lastDragged: number | undefined;
+  /** Where the user was before they clicked the end of an entry that is not selected. */
+  private cellBefore: Point | undefined;
   /** Goes on with that when the sheet has scrolled under the pointer. */
   private selectOn: (() => void) | undefined;
   private pointer: Pair | undefined;
@@ -316,7 +319,14 @@ export abstract class Header extends CanvasSection {
   override onClick(_point: Pair, event: PointerInput): void {
     // For readers the core selects nothing, so nothing may look selected.
     if (!this.mouseOverEntry || !this.map.isPermissionEdit()) return;
+    if (event.detail < 2) this.cellBefore = this.findCellToKeep();
     this.selectEntry(this.mouseOverEntry.index, modifierOf(event));
+  }
+
+  private findCellToKeep(): Point | undefined {
+    const { edgeEntry, docLayer } = this;
+    const isKept = edgeEntry && !this.meant.has(edgeEntry.index) && app.socket!.delivery.isCellKnown;
+    return isKept ? docLayer.cells.cursor.cell : undefined;
   }
 
   private selectEntry(index: number, modifier: number): void {
@@ -325,7 +335,17 @@ export abstract class Header extends CanvasSection {
 
   override onDoubleClick(): void {
     const entry = this.edgeEntry ?? this.mouseOverEntry;
-    if (entry) this.meant.select(entry.index, 0, () => this.setOptimalSize(entry.index));
+    if (!entry) return;
+    this.meant.select(entry.index, 0, () => this.setOptimalSize(entry.index));
+    if (this.edgeEntry && this.cellBefore) this.goBackTo(this.cellBefore);
+  }
+
+  /** The core fits only what is selected. But what one types next is for the same cell as after dragging that end, and the view stays. */
+  private goBackTo(cell: Point): void {
+    const { map, docLayer } = this;
+    if (cell.x < 0) return;
+    map.sendVynCommand('.vyn:GoToCell', { ToPoint: { type: 'string', value: addressOf(cell) } });
+    docLayer.ownSteps.last = undefined;
   }
 
   // ---- Menu -------------------------------------------------------------------------------------------------

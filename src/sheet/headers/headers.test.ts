@@ -149,6 +149,22 @@ test('a click selects, also where one could drag, and adds with the keys held', 
   ]);
 });
 
+test('who fits a column or row by a double click at its end stays in the same cell, unless it was selected', () => {
+  const { columns, rows, click, fire, receive, sent } = openHeaders();
+  const doubleClick = (header: typeof columns | typeof rows, [x, y]: Pair): string[] => {
+    for (const detail of [1, 2]) click(header, [x, y], { detail });
+    const [left, top] = header.myTopLeft;
+    fire('dblclick', [left + x, top + y], { detail: 2 });
+    return sent().map((message) => message.replace(/^vyn \.vyn:(\w+).*?(?:"(\w+)"\}\})?$/, '$1 $2').trim());
+  };
+  const fitColumn = ['SelectColumn', 'SelectColumn', 'SelectColumn', 'SetOptimalColumnWidthDirect'];
+  const fitRow = ['SelectRow', 'SelectRow', 'SelectRow', 'SetOptimalRowHeight'];
+  expect(doubleClick(columns, [254, 5])).toEqual([...fitColumn, 'GoToCell A1']);
+  expect(doubleClick(rows, [5, 50])).toEqual([...fitRow, 'GoToCell A1']);
+  receive('textselection: 2560, 0, 1279, 255999999');
+  expect(doubleClick(columns, [254, 5])).toEqual(fitColumn);
+});
+
 test('a drag selects from one to the other, also where the cursor’s row is too low for a grip', () => {
   const { rows, drag, sent } = openHeaders();
   drag(rows, [5, 8], [0, 2 * 17]);
