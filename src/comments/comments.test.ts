@@ -210,7 +210,12 @@ test('whoever edits a comment that others have changed meanwhile is told before 
   tell('Modify', '1', { text: 'Theirs' });
   field().blur();
   expect(box.container.textContent).toMatch(/Others have changed this comment.*Theirs/);
-  expect(socket.take().join()).not.toContain('Annotation');
+  // Only they can decide between the two, before anything else is done with the comment.
+  press('Open menu');
+  press('Resolve');
+  const notice = box.container.querySelector('.mivo-annotation-notice')!;
+  expect(notice.getAnimations()).toHaveLength(1);
+  expect(socket.take().join()).not.toMatch(/Annotation|Resolve/);
   press('Save');
   expect(socket.take().join()).toMatch(/EditAnnotation.*New/);
   comments.commands.modify(box);

@@ -43,7 +43,8 @@ function commentEntries(box: CommentBox, comments: Comments, isRoot: boolean): M
         // Who chooses something else has finished with what is open here. What can't be sent stays.
         const others = [key !== 'modify' && box.editing, key !== 'reply' && box.answering];
         for (const area of others) if (area) area.leave();
-        if (!others.some((area) => area && area.isOpen)) onSelect();
+        if (others.some((area) => area && area.isOpen)) box.remind();
+        else onSelect();
       },
     }));
 }
