@@ -560,6 +560,21 @@ test.describe('where there is no room beside the text', () => {
       }).toPass();
     });
 
+  test('a new comment leaves the words in sight that it is about', async ({ editor, page }) => {
+    await openText(editor, 'one two three '.repeat(20));
+    await editor.press('End');
+    const caret = page.locator('.blinking-cursor');
+    await expect(caret).toBeInViewport();
+    const line = (await caret.boundingBox())!;
+    await editor.press('Control+Shift+ArrowLeft');
+    await editor.press('Control+Alt+C');
+    await expect(async () => {
+      const box = (await page.locator('.mivo-annotation.is-shown').boundingBox())!;
+      expect(box.y).toBeGreaterThanOrEqual(line.y + line.height);
+      expect(box.x + box.width).toBeLessThan(narrow.width);
+    }).toPass();
+  });
+
   test('in very large print, a thread is all in view', async ({ editor, page }) => {
     await page.setViewportSize({ width: 360, height: 225 });
     await openText(editor);

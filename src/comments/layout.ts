@@ -1,5 +1,6 @@
 import type { Rectangle } from '../base/geometry';
 import { whenIdle } from '../base/when-idle';
+import { railCssPixels } from '../canvas/scroll-bar-geometry';
 import type { CommentBox } from './box';
 import type { Comment } from './comment';
 import type { CommentSection } from './comment-section';
@@ -191,7 +192,7 @@ export class CommentLayout {
     const { threads } = this;
     const heights = threads.map((thread) => thread.map((comment) => this.heightOf(comment)));
     const wanted = threads.map((thread, index) => ({
-      anchorY: thread[0]!.anchorY,
+      anchorY: this.wantedTop(thread[0]!),
       height: heights[index]!.reduce((sum, height) => sum + height, 0),
     }));
     const selected = threads.findIndex((thread) => this.isSelected(thread));
@@ -207,6 +208,12 @@ export class CommentLayout {
         return { comment, isSelected: index === selected, top, end, threadEnd };
       });
     });
+  }
+
+  /** What is written where there is no room lies over the text, but not over the line that it is about. */
+  private wantedTop({ anchorY, data, existingBox }: Comment): number {
+    const isOverText = this.section.isCollapsed && this.comments.docLayer.isText() && existingBox?.isEdit;
+    return isOverText ? anchorY + Math.round(data.anchorPos[3] * app.twipsToPixels) : anchorY;
   }
 
   private isSelected(thread: readonly Comment[]): boolean {
@@ -306,16 +313,21 @@ export class CommentLayout {
     box.setCollapsed(isCollapsed);
     // On tablets, others are as small or large as the document.
     if (!mode.isDesktop()) box.showFullSize(isSelected);
-    // What is written in a narrow window lies over the page, and not outside of the window.
-    const excess = isCollapsed && !box.isCollapsed ? boxWidthCssPixels - collapsedWidthCssPixels : 0;
-    const shift = excess || (isSelected && !isCollapsed ? selectedShiftCssPixels : 0);
+    // What is written in a narrow window lies over the page only as far as it has no room between that and the scroll bar.
+    const room = (this.viewWidth - Math.abs(columnX) + this.section.size[0]) / app.dpiScale - railCssPixels;
+    const excess = isCollapsed ? Math.ceil(boxWidthCssPixels - room) : 0;
+    const shift = box.isCollapsed ? 0 : Math.max(excess, isSelected ? selectedShiftCssPixels : 0);
     box.moveTo(this.isRightToLeft ? x + shift : x - shift, Math.round(top / app.dpiScale), isAnimated);
     box.show();
   }
 
+  private get viewWidth(): number {
+    return this.section.containerObject.getDocumentAnchorSection()?.size[0] ?? 0;
+  }
+
   /** Beside the page if there is room, else at the edge of the window. In core pixels, from the side where one begins. */
   private columnX(): number {
-    const viewWidth = this.section.containerObject.getDocumentAnchorSection()?.size[0] ?? 0;
+    const { viewWidth } = this;
     const free = viewWidth - app.file.size.pixels[0];
     const width = (this.section.isCollapsed ? collapsedWidthCssPixels : boxWidthCssPixels) * app.dpiScale;
     const fromEdge = free > width ? Math.max(width, Math.round(free / 2)) : width - this.section.size[0];
@@ -331,8 +343,7 @@ export class CommentLayout {
       return;
     }
     const { data, anchorY } = selectedComment;
-    const viewWidth = this.section.containerObject.getDocumentAnchorSection()?.size[0] ?? 0;
-    const origin = this.isRightToLeft ? viewWidth : 0;
+    const origin = this.isRightToLeft ? this.viewWidth : 0;
     const start = Math.round(data.anchorPos[0] * app.twipsToPixels) - origin;
     this.connector.show(start, this.columnX(), anchorY);
     this.connector.scrollTo(app.file.viewedRectangle[0] - docLayer.painter.tilesSection!.myTopLeft[0]);

@@ -1,4 +1,4 @@
-import { Point, type Rectangle } from '../base/geometry';
+import type { Point, Rectangle } from '../base/geometry';
 import type { CommentRecord } from '../comments/records';
 import { CanvasTileLayer } from './canvas-tile-layer';
 import { readInvalidArea } from './invalid-area';
@@ -47,15 +47,14 @@ export class TextLayer extends CanvasTileLayer {
   }
 
   override newAnnotation(comment: CommentRecord): void {
-    const anchor = this.commentAnchor();
-    if (anchor) comment.anchorPos = [anchor.x, anchor.y, 0, 0];
-  }
-
-  private commentAnchor(): Point | undefined {
     const caret = this.ownCaret.bounds;
-    if (this.map.isCursorVisible && caret) return this.latLngToTwips(caret.getNorthEast());
-    if (this.graphicSelection.isAny) return this.latLngToTwips(this.graphicSelection.bounds.getSouthWest());
-    return undefined;
+    if (this.map.isCursorVisible && caret) {
+      const { x, y } = this.latLngToTwips(caret.getNorthEast());
+      comment.anchorPos = [x, y, 0, this.latLngToTwips(caret.getSouthEast()).y - y];
+    } else if (this.graphicSelection.isAny) {
+      const { x, y } = this.latLngToTwips(this.graphicSelection.bounds.getSouthWest());
+      comment.anchorPos = [x, y, 0, 0];
+    }
   }
 
   /** The page in the middle of the view, or the one next to it. */
