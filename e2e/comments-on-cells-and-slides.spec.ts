@@ -117,6 +117,28 @@ test('a new comment stays with its cell, whichever way one goes on', async ({ ed
     .toMatch(/"B3":.*About B3[^]*"B4":.*About B4[^]*Sales/);
 });
 
+test('a new comment is there before a command moves its cell or adds a slide', async ({ editor }) => {
+  const { page, core } = editor;
+  const choose = async (...names: string[]): Promise<void> => {
+    for (const name of names) await page.getByRole('menuitem', { name, exact: true }).click();
+  };
+  await core.writeFile('Plain.sheet', JSON.stringify({ sheets: [{ name: 'Costs', cells: { A1: '12' } }] }));
+  await editor.open('Plain.sheet');
+  await editor.press('Control+Alt+c');
+  await editor.type('So much?');
+  await choose('Sheet', 'Insert Rows', 'Rows Above');
+  await editor.press('Control+s');
+  await expect.poll(() => core.readFile('Plain.sheet')).toMatch(/"A2":[^}]*So much\?/);
+
+  await editor.open('A garden on the roof.slides');
+  await editor.press('Control+Alt+c');
+  await editor.type('Is it ours?');
+  await choose('Slide', 'New Slide');
+  await core.receives(/InsertAnnotation .*ours/);
+  const sent = (await core.received('vyn .vyn:Insert')).map(({ text }) => text);
+  expect(sent.slice(-2)).toEqual([expect.stringContaining('ours'), 'vyn .vyn:InsertPage']);
+});
+
 test('who comments on a cell after scrolling away sees both', async ({ editor }) => {
   const { page, core } = editor;
   await core.writeFile(

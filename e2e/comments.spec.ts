@@ -14,10 +14,14 @@ async function choose(editor: Editor, text: string, command: string): Promise<vo
   await editor.page.getByRole('menuitem', { name: command, exact: true }).click();
 }
 
-async function openText(editor: Editor, text = 'one two three'): Promise<void> {
+async function openText(
+  editor: Editor,
+  text = 'one two three',
+  parameters?: Record<string, string>,
+): Promise<void> {
   const file = { paragraphs: text.split('\n').map((line) => ({ text: line })) };
   await editor.core.writeFile('Text.text', JSON.stringify(file));
-  await editor.open('Text.text');
+  await editor.open('Text.text', parameters);
 }
 
 /** Somebody else has it open, too. */
@@ -305,6 +309,29 @@ test.describe('beside the text', () => {
     }
     expect(await editor.core.received('vyn .vyn:ReplyComment')).toEqual([]);
   });
+
+  for (const [userinterfacemode, role, home] of [
+    ['classic', 'menuitem', 'Edit'],
+    ['folibar', 'tab', 'Home'],
+  ] as const)
+    test(`one looks around and takes words back while one writes a comment (${userinterfacemode})`, async ({
+      editor,
+      page,
+    }) => {
+      await openText(editor, '', { userinterfacemode });
+      await editor.type('zero');
+      await editor.press('Control+Alt+C');
+      await editor.type('Why?');
+      for (const name of ['Insert', home]) await page.getByRole(role, { name, exact: true }).click();
+      const undo = page.getByRole(role === 'tab' ? 'button' : 'menuitem', { name: /^Undo/ });
+      await undo.filter({ visible: true }).first().click();
+      const field = page.getByRole('textbox', { name: 'Comment' });
+      await expect(field).not.toHaveValue('Why?');
+      await editor.type(' How?');
+      await expect(field).toHaveValue(/^W?h?y? How\?$/);
+      const sent = (await editor.core.received('vyn .vyn:')).map(({ text }) => text);
+      expect(sent.filter((text) => /Undo|Annotation/.test(text))).toEqual([]);
+    });
 
   test('who chooses something else in the menu of a comment has finished what is open there', async ({
     editor,

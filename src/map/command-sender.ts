@@ -31,6 +31,9 @@ const slideCommands: Record<string, (map: DocumentMap) => void> = {
 
 /** Returns whether the command has gone out. What can't be done now is dropped. */
 export function sendVynCommand(map: DocumentMap, command: string, args?: CommandArguments | null): boolean {
+  // Who writes a comment takes back words of that, as by key.
+  if (/^\.vyn:(Un|Re)do$/.test(command) && !args && app.view.commentHasFocus)
+    return document.execCommand(command.slice('.vyn:'.length));
   if (deckCommands.test(command) && map.sidebar && !openDeck(map.sidebar, command)) return false;
   if (command.startsWith('.vyn:SpellOnline') && !args) rememberSpellChecking(map);
 

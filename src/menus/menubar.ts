@@ -5,9 +5,10 @@ import { throttle } from '../base/throttle';
 import { MenuBar } from '../kit/menu-bar';
 import { runWithoutPopups } from '../kit/popup';
 import { ScrollArrows } from '../kit/scroll-arrows';
+import { isInField } from '../map/control-focus';
 import type { MapEvents } from '../map/events';
 import type { DocumentMap } from '../map/map';
-import { staysInField } from '../frame/bars/write-on';
+import { staysInField, writeOn } from '../frame/bars/write-on';
 import { runAction, type ActionItem } from '../frame/page-actions';
 import { showDocumentLogo } from './document-logo';
 import { showStates } from './entry-states';
@@ -182,13 +183,17 @@ export class Menubar implements RemovableMenubar {
 
   private onSelected(anchor: HTMLAnchorElement): void {
     const { map } = this;
-    const { type, id = '', vyn = '' } = anchor.dataset;
+    const { type, id, vyn = '' } = anchor.dataset;
+    const tool = id ?? vyn.replace('.vyn:', '');
     const isForField = map.clipboard?.commands.isForField(vyn);
-    if (type === 'vyncommand') this.sendCommand(anchor);
-    else if (type === 'action') this.runEntry(anchor);
+    if (type === 'vyncommand') {
+      // As with the tools of the bars, a new comment goes out first: the command may move what it is about.
+      if (isInField(map)) writeOn(map, tool);
+      this.sendCommand(anchor);
+    } else if (type === 'action') this.runEntry(anchor);
     if (isForField) return;
     // The user goes on writing in the comment.
-    if (!mode.isMobile() && id !== 'insertcomment' && !staysInField(map, id))
+    if (!mode.isMobile() && id !== 'insertcomment' && !staysInField(map, tool))
       map.focus(map.canAcceptKeyboardInput());
   }
 

@@ -161,6 +161,8 @@ export class WayToPart {
       if (next !== 'neighbour') tellMoved(this.map);
       return;
     }
+    // A comment that is being written is about the part before.
+    if (next === 'new') this.map.fire('placeleft');
     const place = typeof at === 'number' ? at : (behind ?? -1);
     const meant = this.parts[place];
     // A part that has just been added is known before this has its turn.

@@ -5,13 +5,17 @@ import type { DocumentMap } from '../../map/map';
 const looking =
   /^(save|fold|zoom.*|show(ruler|statusbar)|sidebar|searchdialog|(search)?(prev|next)|.*_wizard|userlist)\d*$/i;
 
+/** In a comment, these are for what one writes there. */
+const takingBack = /^(un|re)do\d*$/i;
+
 /** With the keyboard, one presses these several times in a row. */
 const repeated = /^(zoom(in|out)|(search)?(prev|next)|(first|prev|next|last)record)$/;
 
 /** A look or a save in between takes nobody out of a field, and one copies and pastes there, too. */
 export function staysInField(map: DocumentMap, tool: string): boolean {
   if (!isInField(map)) return false;
-  return looking.test(tool) || Boolean(map.clipboard?.commands.isForField(`.vyn:${tool}`));
+  if (looking.test(tool) || (app.view.commentHasFocus && takingBack.test(tool))) return true;
+  return Boolean(map.clipboard?.commands.isForField(`.vyn:${tool}`));
 }
 
 /** Who has used a tool of a bar writes on in the document. The keyboard on the screen stays as it is. */

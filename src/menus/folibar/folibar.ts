@@ -11,6 +11,7 @@ import type { HostButton } from '../../frame/host-buttons';
 import { closeAllPopups } from '../../kit/popup';
 import { ScrollArrows } from '../../kit/scroll-arrows';
 import { enableTooltip } from '../../kit/tooltip';
+import { isInField } from '../../map/control-focus';
 import type { DocumentMap } from '../../map/map';
 import { showDocumentLogo } from '../document-logo';
 import { ContextTabs } from './context-tabs';
@@ -174,8 +175,9 @@ export class Folibar implements RemovableFolibar, BuilderHost {
       this.updateArrows();
       requestAnimationFrame(() => header.scrollIntoView({ block: 'nearest', inline: 'nearest' }));
       // The keyboard can walk through the tabs, and a change of context moves no focus.
-      // Only a tool that is hidden now can't keep it.
-      if (loses || (event instanceof MouseEvent && event.detail > 0)) this.map.focus();
+      // Only a tool that is hidden now can't keep it. Who looks for a tool from within a field is still there.
+      const isClicked = event instanceof MouseEvent && event.detail > 0;
+      if (loses || (isClicked && !isInField(this.map))) this.map.focus();
     };
   };
 
