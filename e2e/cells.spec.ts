@@ -27,6 +27,30 @@ test('one clicks a cell, types, and drags its corner to go on with the series', 
   await expect.poll(() => readFormula(page)).toBe('7');
 });
 
+test('one fills up to a total at the edge of the view, however long one rests there', async ({
+  editor,
+  core,
+  page,
+}) => {
+  const cells = { C2: '=A2*2', C33: '=SUM(C2:C32)' };
+  await core.writeFile('Total.sheet', JSON.stringify({ sheets: [{ name: 'Costs', cells }] }));
+  await editor.open('Total.sheet');
+  const first = await findCell(page, 2, 1);
+  await page.mouse.click(first.x, first.y);
+  const corner = await findFillCorner(page, 2, 1);
+  const last = await findCell(page, 2, 31);
+  await page.mouse.move(corner.x, corner.y);
+  await page.mouse.down();
+  await page.mouse.move(last.x, last.y, { steps: 5 });
+  await page.waitForTimeout(500);
+  await page.mouse.up();
+  await expect(page.locator('#addressInput')).toHaveValue('C2:C32');
+  await editor.press('Control+s');
+  await expect
+    .poll(() => core.readFile('Total.sheet'))
+    .toMatch(/"C32": "=A32\*2",\s*"C33": "=SUM\(C2:C32\)"/);
+});
+
 test('cells count as filled also when the core takes the cursor along to the last one', async ({
   editor,
 }) => {
@@ -43,14 +67,14 @@ test('cells count as filled also when the core takes the cursor along to the las
   await editor.seesNo('Nothing was filled.');
 });
 
-test('a series goes on with the view while one holds its corner at the edge', async ({ editor }) => {
+test('a series goes on with the view while one holds its corner past the edge', async ({ editor }) => {
   const { page } = editor;
   await editor.open('A year at home.sheet');
   const corner = await findFillCorner(page, 0, 0);
   const { y, height } = (await page.locator('#map').boundingBox())!;
   await page.mouse.move(corner.x, corner.y);
   await page.mouse.down();
-  await page.mouse.move(corner.x, y + height - 10, { steps: 4 });
+  await page.mouse.move(corner.x, y + height + 10, { steps: 4 });
   await page.waitForFunction(() => mivo.Map.THIS!.getPixelBounds().min.y > 500);
   await page.mouse.up();
   await expect(page.locator('#addressInput')).toHaveValue(/^A1:A[4-9]\d$/);

@@ -99,18 +99,41 @@ test('a drag that leaves the map and the window ends with its release', async ({
     .toEqual([expect.stringMatching(/^mouse type=move .* count=1 buttons=0 modifier=0$/)]);
 });
 
-test('a selection that is dragged to the edge scrolls the document until the release', async ({ editor }) => {
+test('a selection that is dragged past the edge scrolls the document until the release', async ({
+  editor,
+}) => {
   const { mouse, map, middle, top } = await openWithMouse(editor);
   const before = await top();
+  const edge = map.y + map.height;
   await mouse.move(middle.x, middle.y);
   await mouse.down();
   await mouse.move(middle.x, middle.y + 20);
-  await mouse.move(middle.x, map.y + map.height - 10);
-  await expect.poll(top).toBeGreaterThan(before + 100);
+  // Also while the hand moves on.
+  await expect(async () => {
+    await mouse.move(middle.x, edge + 10);
+    await mouse.move(middle.x, edge + 12);
+    expect(await top()).toBeGreaterThan(before + 100);
+  }).toPass({ intervals: [20] });
   await mouse.up();
   const after = await top();
   await editor.page.waitForTimeout(300);
   expect(await top()).toBe(after);
+});
+
+test('an unhurried hand selects words in the last lines that it sees, and no more', async ({ editor }) => {
+  const lines = Array.from({ length: 60 }, (_, index) => `line ${index}`);
+  await editor.core.writeFile('Lines.txt', lines.join('\n'));
+  const { mouse, map } = await openWithMouse(editor, 'Lines.txt');
+  const { x, y, height } = (await editor.page.locator('.caret-line').boundingBox())!;
+  const last = Math.floor((map.y + map.height - y) / height) - 1;
+  const middleOf = (line: number): number => y + (line + 0.5) * height;
+  await mouse.move(x + 1, middleOf(last - 1));
+  await mouse.down();
+  await mouse.move(x + 1, middleOf(last), { steps: 5 });
+  await editor.page.waitForTimeout(500);
+  await mouse.up();
+  await editor.type('!');
+  await editor.saves([...lines.slice(0, last - 1), `!${lines[last]}`, ...lines.slice(last + 1)].join('\n'));
 });
 
 test('a document that one can only read is panned, and the core hears nothing of it', async ({ editor }) => {

@@ -45,7 +45,7 @@ test('rows are selected beyond the view’s edge, and a click above a column mov
   const map = (await page.locator('#map').boundingBox())!;
   await page.mouse.move(map.x - 20, map.y + 100);
   await page.mouse.down();
-  await page.mouse.move(map.x - 20, map.y + map.height - 5, { steps: 3 });
+  await page.mouse.move(map.x - 20, map.y + map.height + 5, { steps: 3 });
   await expect(address).toHaveValue(/^A\d:XFD[6-9]\d$/);
   await page.mouse.up();
 

@@ -1,16 +1,23 @@
+import { Point } from '../base/geometry';
 import type { MapEvents } from '../map/events';
+import type { DocumentMap } from '../map/map';
 import { SmoothScroll } from './smooth-scroll';
 
 export const edgeCssPixels = 50;
+/** A pointer can't get past the edge of the screen. */
+const brinkCssPixels = 2;
 const stepCssPixels = 50;
 const stepMs = 100;
 /** Each step goes on during the next one, so that the view gathers speed and then moves evenly. */
 const glideMs = 2 * stepMs;
 
-/** Scrolls on while something is dragged near an edge of the view. */
+/** Scrolls on while something is dragged past an edge of the view. */
 export class AutoScroll {
   private readonly glide: SmoothScroll;
   private timer: ReturnType<typeof setInterval> | undefined;
+  private velocity: MapEvents['scrollvelocity'] = { vx: 0, vy: 0 };
+  /** Where the drag began, in CSS pixels of the document. */
+  private began: Point | undefined;
 
   constructor(
     scrollBy: (xCssPixels: number, yCssPixels: number) => void,
@@ -20,34 +27,64 @@ export class AutoScroll {
     this.glide = new SmoothScroll(scrollBy, 1);
   }
 
-  /** Distances for each step. A pointer that still moves holds the next step back. */
-  setVelocity({ vx, vy }: MapEvents['scrollvelocity']): void {
-    clearInterval(this.timer);
-    if (!vx && !vy) {
+  get isUnderWay(): boolean {
+    return this.timer !== undefined;
+  }
+
+  /** Distances for each step. */
+  setVelocity(velocity: MapEvents['scrollvelocity']): void {
+    this.velocity = velocity;
+    if (!velocity.vx && !velocity.vy) {
       this.stop();
       this.onEnd();
       return;
     }
+    // A hand that moves on, as it does past an edge, goes on with the same steps.
+    if (this.isUnderWay) return;
+    this.onStep();
     this.timer = setInterval(() => {
-      this.glide.add(vx, vy, glideMs);
+      this.glide.add(this.velocity.vx, this.velocity.vy, glideMs);
       this.onStep();
     }, stepMs);
   }
 
+  /** What was dragged is let go. */
+  end(): void {
+    this.began = undefined;
+    this.setVelocity({ vx: 0, vy: 0 });
+  }
+
   stop(): void {
     clearInterval(this.timer);
+    this.timer = undefined;
     this.glide.stop();
   }
 
   followPointer({ pos, map }: MapEvents['handleautoscroll']): void {
-    const size = map.getSize();
-    const { min: viewStart } = map.getPixelBounds();
-    const x = map.docLayer?.isSheetRTL() ? size.x - pos.x : pos.x;
-    this.setVelocity({ vx: velocityAt(x, size.x, viewStart.x), vy: velocityAt(pos.y, size.y, viewStart.y) });
+    const place = new Point(map.docLayer?.isSheetRTL() ? map.getSize().x - pos.x : pos.x, pos.y);
+    this.began ??= place.add(map.getPixelBounds().min);
+    const { vx, vy } = this.velocity;
+    this.setVelocity({
+      vx: this.velocityAt(map, 'x', place.x, vx),
+      vy: this.velocityAt(map, 'y', place.y, vy),
+    });
   }
-}
 
-function velocityAt(position: number, viewLength: number, viewStart: number): number {
-  if (position > viewLength - edgeCssPixels) return stepCssPixels;
-  return position < edgeCssPixels && viewStart > 0 ? -stepCssPixels : 0;
+  /**
+   * What is in full view is reached without anything moving under the pointer: only past the edge, and where the edge cuts off cells, the
+   * view moves on. `place` counts from where the view begins.
+   */
+  private velocityAt(map: DocumentMap, axis: 'x' | 'y', place: number, before: number): number {
+    const length = map.getSize()[axis];
+    for (const way of [1, -1] as const) {
+      const velocity = way * stepCssPixels;
+      const room = way > 0 ? length - place : place;
+      if (room >= edgeCssPixels || (way < 0 && map.getPixelBounds().min[axis] <= 0)) continue;
+      const drag = { axis, place, way, began: this.began![axis], isMoving: velocity === before };
+      // There are bars above and below a document, but at its side, a finger gets no further.
+      const goesOn = map.docLayer?.sheets?.cells.view.isCutOff(drag) ?? (axis === 'x' && !mode.isDesktop());
+      if (room < brinkCssPixels || goesOn) return velocity;
+    }
+    return 0;
+  }
 }

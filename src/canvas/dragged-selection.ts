@@ -19,8 +19,7 @@ export class DraggedSelection {
   ) {}
 
   follow(pointer: Readonly<Pair>): void {
-    const { map, container } = this;
-    this.isFollowed = Boolean(map.mouse?.isPressed) && container.draggingSomething;
+    this.isFollowed = this.map.mouse?.isPressed ?? false;
     if (this.isFollowed) this.postMove(pointer);
   }
 
@@ -39,10 +38,11 @@ export class DraggedSelection {
     const inView = new Point(pointer[0] - left, pointer[1] - top)._divideBy(app.dpiScale);
     const place = map.containerPointToLayerPoint(inView)._add(map.getPixelOrigin());
     const frozen = map.getSplitPanesContext()?.getSplitPos();
-    // At the very edge the core would select a line that is half out of sight, and the view would jump to its caret.
+    // At the very edge the core would select a line that is half out of sight, and the view would jump to its caret. Among cells, it stays.
+    const inset = layer.isSpreadsheet() ? 1 : edgeCssPixels;
     const { min, max } = map.getPixelBounds();
-    min._subtract(requests.reach({ x: -edgeCssPixels, y: -edgeCssPixels }));
-    max._subtract(requests.reach({ x: edgeCssPixels, y: edgeCssPixels }));
+    min._subtract(requests.reach({ x: -inset, y: -inset }));
+    max._subtract(requests.reach({ x: inset, y: inset }));
     for (const axis of ['x', 'y'] as const)
       if (!frozen || place[axis] >= frozen[axis])
         place[axis] = Math.max(min[axis], Math.min(place[axis], max[axis]));

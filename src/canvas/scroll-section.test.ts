@@ -199,14 +199,23 @@ test('a sheet has a start but no end, and sends its places now and then', () => 
   expect(refreshView).toHaveBeenCalledTimes(2);
 });
 
-test('what is held near an edge scrolls the view, first slowly, and no further once it is let go', () => {
+test('what is held past an edge scrolls the view, first slowly, and no further once it is let go', () => {
   const { map, position } = openDocument();
-  map.fire('handleautoscroll', { pos: map.getSize().subtract([450, 49]), map });
+  const hold = (yBelow: number): void =>
+    map.fire('handleautoscroll', { pos: map.getSize().subtract([450, -yBelow]), map });
+  // The last line is in view.
+  hold(-10);
+  vi.advanceTimersByTime(500);
+  hold(10);
   vi.advanceTimersByTime(99);
   expect(position()).toEqual([0, 0]);
   const covered = [1, 2, 3, 4, 5, 6, 7, 8].map(() => {
     const [, before] = position();
-    vi.advanceTimersByTime(100);
+    for (const yBelow of [11, 12, 13, 14]) {
+      // The hand never rests.
+      hold(yBelow);
+      vi.advanceTimersByTime(25);
+    }
     return position()[1] - before;
   });
   expect(covered[0]).toBeLessThan(35);
@@ -228,14 +237,14 @@ test('what is selected grows while the document scrolls under a pointer that res
   mouse('mousemove', 200, 490);
   map.fire('scrollvelocity', { vx: 0, vy: 50 });
   vi.advanceTimersByTime(250);
-  expect(postMouse).toHaveBeenCalledTimes(2);
+  expect(postMouse).toHaveBeenCalledTimes(3);
   Object.assign(map.mouse!, { isPressed: false });
   map.fire('scrollvelocity', { vx: 0, vy: 0 });
   // No line that is half out of sight.
   const y = (450 + position()[1]) * 15;
   expect(postMouse.mock.lastCall).toEqual(['move', { x: 200 * 15, y }]);
   map.fire('scrollvelocity', { vx: 0, vy: 0 });
-  expect(postMouse).toHaveBeenCalledTimes(3);
+  expect(postMouse).toHaveBeenCalledTimes(4);
 });
 
 test('a pointer that rests while one selects stays on the last line, and on frozen cells', () => {

@@ -47,7 +47,12 @@ export class ScrollSection extends CanvasSection {
     this.selection = new DraggedSelection(map, container, this.requests);
     map.on('scrollto', (place) => this.onScrollTo(place), signal);
     map.on('scrollby', (distance) => this.onScrollBy(distance), signal);
-    map.on('scrollvelocity', (velocity) => this.autoScroll.setVelocity(velocity), signal);
+    map.on(
+      'scrollvelocity',
+      (velocity) =>
+        velocity.vx || velocity.vy ? this.autoScroll.setVelocity(velocity) : this.autoScroll.end(),
+      signal,
+    );
     map.on('handleautoscroll', (pointer) => this.autoScroll.followPointer(pointer), signal);
     map.on('updatescrolloffset', () => this.requests.updateSheet(), signal);
     // A document that has grown may need a bar.
@@ -153,6 +158,11 @@ export class ScrollSection extends CanvasSection {
     if (reach.x || reach.y) this.map.fire('userscroll');
     this.wheel.scroll(way);
     if (!bar.isAlwaysShown && !bar.isUnderPointer && bar.canScroll) this.fadeOut(bar);
+  }
+
+  /** The view moves on under what is dragged. */
+  get isAutoScrolling(): boolean {
+    return this.autoScroll.isUnderWay;
   }
 
   private get heldBar(): ScrollBar | undefined {

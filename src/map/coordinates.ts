@@ -239,6 +239,12 @@ export abstract class Coordinates extends EventHub<MapEvents> {
     return place.subtract([isFrozen('x') ? origin.x : pane.x, isFrozen('y') ? origin.y : pane.y]);
   }
 
+  /** Who drags past the edge of the view means what one sees at the edge. */
+  limitToView({ x, y }: Point): Point {
+    const size = this.getSize();
+    return new Point(Math.max(0, Math.min(x, size.x - 1)), Math.max(0, Math.min(y, size.y - 1)));
+  }
+
   layerPointToContainerPoint(point: PointLike): Point {
     const splitPanes = this.getSplitPanesContext();
     if (!splitPanes) return this.layerPointToContainerPointIgnoreSplits(point);

@@ -133,7 +133,7 @@ export interface MapEvents {
   scrollby: { x: number; y: number };
   /** From now on the view moves by this every 100 ms; zeros end that. */
   scrollvelocity: { vx: number; vy: number };
-  /** The pointer drags something at this point of the container: near the edge, the view moves on. */
+  /** The pointer drags something at this point of the container: past the edge, the view moves on. */
   handleautoscroll: { pos: Point; map: DocumentMap };
   /** Where in the document the view starts, in CSS pixels. */
   updatescrolloffset: { x: number; y: number; updateHeaders: boolean };

@@ -78,9 +78,11 @@ export class Mouse extends Handler {
     if (this.isPressed && map.dragging.enabled()) this.leavePressToPanning();
     else if (this.isPressed) {
       this.sendHeld();
-      this.send(this.describe('move', event));
-      this.letHandlesCatchPointer(false);
       map.fire('handleautoscroll', { pos: event.containerPoint, map });
+      // Past the edge, each step of the view tells up to where one sees things selected.
+      const scroll = app.sectionContainer?.getSectionWithName('scroll');
+      if (!scroll?.isAutoScrolling) this.send(this.describe('move', event));
+      this.letHandlesCatchPointer(false);
     } else if (event.originalEvent.buttons === 0) {
       tellFinishedNumber();
       const hover = { ...this.describe('move', event), buttons: 0 };
@@ -146,8 +148,10 @@ export class Mouse extends Handler {
     this.map.docLayer?.inputForwarding.postMouse(type, { x, y }, click);
   }
 
-  private describe(type: MouseMessageType, { originalEvent, latlng }: PointerRecord): MouseMessage {
-    const { x, y } = this.map.docLayer!.latLngToTwips(latlng);
+  private describe(type: MouseMessageType, { originalEvent, containerPoint }: PointerRecord): MouseMessage {
+    const { map } = this;
+    const layerPoint = map.containerPointToLayerPoint(map.limitToView(containerPoint));
+    const { x, y } = map.docLayer!.latLngToTwips(map.layerPointToLatLng(layerPoint));
     const press = type === 'buttondown' && { pressedMs: this.pressedMs };
     return { type, x, y, count: 1, ...press, ...readButtons(originalEvent) };
   }

@@ -3,7 +3,7 @@ import type { DragInput } from '../map/draggable';
 import type { DocumentMap } from '../map/map';
 import type { Marker } from './marker';
 
-/** Scrolls the document when a handle is dragged near an edge of the view, and keeps the handle under the pointer. */
+/** Scrolls the document when a handle is dragged past an edge of the view, and keeps the handle under the pointer. */
 export class EdgeScroll {
   private dragged: Marker | undefined;
   /** The container's point of the window's corner, read once for each drag. */

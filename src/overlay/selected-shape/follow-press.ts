@@ -9,7 +9,7 @@ interface PressFollower {
 }
 
 /**
- * Follows the pointer from a press to its end, wherever on the page that is, or until `drag` is aborted. Near an edge of
+ * Follows the pointer from a press to its end, wherever on the page that is, or until `drag` is aborted. Past an edge of
  * the view, the document scrolls.
  */
 export function followPress(

@@ -2,6 +2,19 @@ import { type Bounds, Point } from '../../base/geometry';
 import type { DocumentMap } from '../../map/map';
 import type { SheetLayer } from '../sheet-layer';
 
+/** Something is dragged near an edge of the view, in CSS pixels. */
+interface DragToEdge {
+  axis: 'x' | 'y';
+  /** From where the view begins. */
+  place: number;
+  /** From where the sheet begins. */
+  began: number;
+  /** Towards the sheet's end, or its start. */
+  way: 1 | -1;
+  /** The view already moves that way. */
+  isMoving: boolean;
+}
+
 /** Scrolls to what happens to cells. Everything here is in core pixels of the document. */
 export class CellsInView {
   /** The last that the user did was a click or a tap in the cells, or in the headers on the canvas below them. */
@@ -87,6 +100,25 @@ export class CellsInView {
     if (!before || !ownSteps.last?.isCaretKey || replay.isUnderWay || map.isNewsOfOthers) return;
     ownSteps.follow(() => this.scrollBy(this.distanceToEnd(before, after)));
     this.finishScrolling();
+  }
+
+  /**
+   * Whether the edge of the view cuts off the row or column that something is dragged to. The one where the drag began is where one wants to
+   * be. While the view moves, the others count as cut off wherever they may be at the next moment.
+   */
+  isCutOff({ axis, place, began, way, isMoving }: DragToEdge): boolean {
+    const { layer, map } = this;
+    const frozen = layer.getSplitPanesContext()?.getSplitPos()[axis] ?? 0;
+    const lines = layer.sheetGeometry?.[axis === 'x' ? 'columns' : 'rows'];
+    if (!lines || place < frozen) return false;
+    const { min, max } = map.getPixelBoundsCore();
+    const position = min[axis] + place * app.dpiScale;
+    const index = lines.getIndexFromPos(position, 'corepixels');
+    const line = lines.getElementData(index);
+    if (!line || index === lines.getIndexFromPos(began * app.dpiScale, 'corepixels')) return false;
+    const edge = way > 0 ? max[axis] : min[axis] + frozen * app.dpiScale;
+    if (isMoving) return Math.abs(edge - position) < line.size;
+    return way > 0 ? line.startpos + line.size - edge >= 1 : edge - line.startpos >= 1;
   }
 
   /** How far the view must go for the whole cell to be in the pane that scrolls. Frozen cells are in sight anyway. */

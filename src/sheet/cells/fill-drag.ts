@@ -56,7 +56,9 @@ export class FillDrag {
   /** What is under the pointer, which changes when the document is scrolled. */
   private get place(): Point {
     const { layer, pointer } = this;
-    return layer.latLngToCorePixels(layer.map.mouseEventToLatLng(pointer));
+    const { map } = layer;
+    const inView = map.limitToView(map.mouseEventToContainerPoint(pointer));
+    return layer.latLngToCorePixels(map.layerPointToLatLng(map.containerPointToLayerPoint(inView)));
   }
 
   follow(event: PointerInput): void {
