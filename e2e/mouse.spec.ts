@@ -53,8 +53,8 @@ for (const clickCount of [2, 3, 4])
           type,
           button: 'left',
           clickCount: count,
-          // However busy the machine is.
-          timestamp: start + count / 50,
+          // A hand that takes its time. The browser counts by what its user has set.
+          timestamp: start + count * 0.4,
         });
     const later = Array.from({ length: clickCount - 1 }, (_, index) => [
       `buttondown ${index + 2}/1/0`,
@@ -134,6 +134,27 @@ test('an unhurried hand selects words in the last lines that it sees, and no mor
   await mouse.up();
   await editor.type('!');
   await editor.saves([...lines.slice(0, last - 1), `!${lines[last]}`, ...lines.slice(last + 1)].join('\n'));
+});
+
+test('who drags on from a double click selects whole words', async ({ editor }) => {
+  await editor.core.writeFile('Fox.txt', 'the quick brown fox jumps over it');
+  await editor.open('Fox.txt');
+  const { mouse } = editor.page;
+  const { y, height } = (await editor.page.locator('.caret-line').boundingBox())!;
+  const places: number[] = [];
+  // The caret goes to the middle of "brown", and then of "over".
+  for (const steps of [12, 16]) {
+    for (let step = 0; step < steps; step += 1) await editor.press('ArrowRight');
+    await editor.isAtRest();
+    places.push((await editor.page.locator('.caret-line').boundingBox())!.x);
+  }
+  const [from, to] = places;
+  await mouse.click(from!, y + height / 2);
+  await mouse.down({ clickCount: 2 });
+  await mouse.move(to!, y + height / 2, { steps: 4 });
+  await mouse.up({ clickCount: 2 });
+  await editor.type('cat');
+  await editor.saves('the quick cat it');
 });
 
 test('a document that one can only read is panned, and the core hears nothing of it', async ({ editor }) => {

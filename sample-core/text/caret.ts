@@ -6,6 +6,8 @@ export interface Caret {
   offset: number;
   /** Where the selection began that ends at the caret. */
   anchor?: number;
+  /** The word, line or paragraph of a multiple click, from which a drag goes on by the same. */
+  clicked?: { start: number; end: number; count: number };
   /** Where it would like to stand while it moves up and down through shorter lines. */
   wishedX?: number;
   /** The ends of the selection, as long as the user drags them past each other by their handles. */

@@ -33,6 +33,19 @@ test.each([
   expect(press(offset, action)).toBe(expected);
 });
 
+test.each([
+  [12, 'two\nthree'],
+  [1, 'one two'],
+])('a drag that begins with a double click on "two" and ends at %d selects "%s"', (offset, expected) => {
+  const at = (place: number, type: string, count: number) => {
+    const { x, y } = layout.caretAt(place);
+    return { type, x: x + 10, y: y + 10, count, buttons: 1, withShift: false };
+  };
+  const pressed = pointCaret(layout, { offset: 0 }, at(5, 'buttondown', 2))!;
+  const { start, end } = selectionOf(pointCaret(layout, pressed, at(offset, 'move', 1))!);
+  expect(text.slice(start, end)).toBe(expected);
+});
+
 test('a handle keeps its end of the selection, also when it is dragged past the other one', () => {
   let caret = dragHandle({ offset: 4, anchor: 7 }, 'start', 6);
   expect(selectionOf(caret)).toEqual({ start: 6, end: 7 });

@@ -24,15 +24,31 @@ export function pointCaret(layout: TextLayout, caret: Caret, action: PointerActi
   // A click is rarely without a tremble.
   if (isPictureSelected && type === 'move') return undefined;
   const { anchor = caret.offset } = caret;
-  if (type === 'move') return buttons === 1 ? { offset, anchor } : undefined;
+  if (type === 'move' && buttons !== 1) return undefined;
+  if (type === 'move')
+    return caret.clicked ? extendClicked(layout, caret.clicked, action) : { offset, anchor };
   if (type !== 'buttondown') return undefined;
 
   const { start, end } = selectionOf(caret);
   const isOnSelection = start < end && start <= offset && offset <= end;
   // A context menu is about what is selected.
   if (buttons === 4 && isOnSelection) return undefined;
-  if (count > 1) return unitAt(layout, layout.letterAt(x, y), count);
+  if (count > 1) {
+    const unit = unitAt(layout, layout.letterAt(x, y), count);
+    return { ...unit, clicked: { ...selectionOf(unit), count } };
+  }
   return withShift ? { offset, anchor } : { offset };
+}
+
+function extendClicked(
+  layout: TextLayout,
+  clicked: NonNullable<Caret['clicked']>,
+  { x, y }: PointerAction,
+): Caret {
+  const { start, end } = selectionOf(unitAt(layout, layout.letterAt(x, y), clicked.count));
+  return start < clicked.start
+    ? { anchor: clicked.end, offset: start, clicked }
+    : { anchor: clicked.start, offset: Math.max(end, clicked.end), clicked };
 }
 
 /** A double click selects a word, a triple one a line, and a fourfold one a paragraph. */

@@ -180,6 +180,27 @@ test('a hand that shakes in a double click leaves no press without its release',
   ]);
 });
 
+test('who drags on from a double click selects words, and no double click follows', () => {
+  const { map, fire, click, take, wait } = openDocument();
+  map.isCursorVisible = true;
+  click(10, { detail: 1 });
+  wait(100);
+  take();
+  const drag = (): void => {
+    fire('mousedown', 10, { detail: 2 });
+    for (const x of [12, 60]) fire('mousemove', x);
+    fire('mouseup', 60, { detail: 2 });
+    fire('dblclick', 60, { detail: 2 });
+    wait(500);
+  };
+  drag();
+  expect(take()).toEqual(['buttondown 10 2/1/0', 'move 60 1/1/0', 'buttonup 60 2/1/0']);
+  // Cells are selected from where one has just clicked.
+  map.isCursorVisible = false;
+  drag();
+  expect(take()).toEqual(['buttondown 10 1/1/0', 'move 12 1/1/0', 'move 60 1/1/0', 'buttonup 60 1/1/0']);
+});
+
 test('where one only reads, a click waits whether it becomes a double click', () => {
   const { fire, click, take, wait } = openDocument('view');
   click(10);

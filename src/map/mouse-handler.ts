@@ -1,3 +1,4 @@
+import { Point } from '../base/geometry';
 import type { Click, MouseMessageType } from '../document/input-forwarding';
 import { isMac } from './browser-keys';
 import type { MapEvents, PointerRecord } from './events';
@@ -13,9 +14,12 @@ const longPressMs = 500;
 /** For readers, a click opens a link. So long we wait whether it becomes a double click, which must not. */
 const readOnlyClickMs = 250;
 const hoverMs = 100;
+/** A hand may shake in a double click. */
+const shakeCssPixels = 5;
 
 interface MouseMessage extends Click {
   type: MouseMessageType;
+  count: number;
   x: number;
   y: number;
 }
@@ -28,6 +32,8 @@ export class Mouse extends Handler {
   /** Presses that have not been released, by the browser's number of their button. */
   private readonly presses = new Map<number, MouseMessage>();
   private pressedMs = 0;
+  /** In the container. */
+  private pressedAt = new Point(0, 0);
   /** What the core is to hear soon, in order. */
   private held: MouseMessage[] = [];
   private holdTimer: ReturnType<typeof setTimeout> | undefined;
@@ -62,7 +68,8 @@ export class Mouse extends Handler {
     // A position from before would end the drag that may follow.
     clearTimeout(this.hoverTimer);
     this.pressedMs = Date.now();
-    const press = this.describe('buttondown', event);
+    this.pressedAt = event.containerPoint;
+    const press = { ...this.describe('buttondown', event), count: this.countInText(event.originalEvent) };
     this.presses.set(event.originalEvent.button, press);
     // A click before this one needs to wait no longer, unless it may become a double click.
     if (this.map.isPermissionEdit()) this.sendHeld();
@@ -77,6 +84,8 @@ export class Mouse extends Handler {
     const { map } = this;
     if (this.isPressed && map.dragging.enabled()) this.leavePressToPanning();
     else if (this.isPressed) {
+      const isCounted = this.held.some(({ type, count }) => type === 'buttondown' && count > 1);
+      if (isCounted && !this.isAway(event)) return;
       this.sendHeld();
       map.fire('handleautoscroll', { pos: event.containerPoint, map });
       // Past the edge, each step of the view tells up to where one sees things selected.
@@ -102,17 +111,32 @@ export class Mouse extends Handler {
     if (!press) return;
     this.presses.delete(button);
     // The modifier keys may have changed since, and on a Mac they can make another button of it.
-    const release = { ...this.describe('buttonup', event), buttons: press.buttons };
+    const release = { ...this.describe('buttonup', event), buttons: press.buttons, count: press.count };
     this.hold(release, this.map.isPermissionEdit() ? 0 : readOnlyClickMs);
     this.letHandlesCatchPointer(true);
     this.map.fire('scrollvelocity', { vx: 0, vy: 0 });
   }
 
+  /** In a text, who drags on from a double click selects word by word. Cells and shapes are dragged like any other. */
+  private countInText({ detail }: MouseEvent): number {
+    const isInText = this.map.isCursorVisible && !this.map.docLayer?.isSpreadsheet();
+    return isInText ? Math.max(1, Math.min(detail, 4)) : 1;
+  }
+
+  /** Further from the press than a hand shakes. */
+  private isAway({ containerPoint }: PointerRecord): boolean {
+    return containerPoint.distanceTo(this.pressedAt) >= shakeCssPixels;
+  }
+
   /** The browser tells of it right after the last release, which is still held then. */
   private onMultiClick(event: PointerRecord, count: number): void {
     if (this.isTakenByOthers()) return;
+    const [first] = this.held;
+    const isPressTold = first?.type === 'buttonup';
+    // It was a drag. In a text, it has selected words.
+    if (isPressTold && (first.count > 1 || this.isAway(event))) return;
     // The core takes the clicks as one. But a press that it has heard of already needs its release.
-    if (this.held[0]?.type !== 'buttonup') this.held.splice(-2 * count);
+    if (!isPressTold) this.held.splice(-2 * count);
     this.sendHeld();
     this.send({ ...this.describe('buttondown', event), count });
     this.send({ ...this.describe('buttonup', event), count });

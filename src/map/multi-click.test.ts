@@ -1,13 +1,13 @@
 import { expect, test } from 'vitest';
 import { detectMultiClicks } from './multi-click';
 
-/** Clicks at the times, in milliseconds; an "x" marks those in another place. */
+/** Clicks by the browser's own count, which goes by the time that the user has set. */
 test.each([
-  ['0 100 200 300 400', 'trplclick qdrplclick qdrplclick'],
-  ['0 100 400 500 600', 'trplclick'],
-  ['0 100 200x 300x', ''],
-  ['0 0 100', ''],
-])('clicks at %s give "%s"', (clicks, expected) => {
+  ['1 2 3 4 5', 'trplclick qdrplclick qdrplclick'],
+  ['1 2 3 3 3', 'trplclick qdrplclick qdrplclick'],
+  ['1 2 3 1 2 3', 'trplclick trplclick'],
+  ['1 2 1 1 2', ''],
+])('clicks that count as %s give "%s"', (clicks, expected) => {
   const element = document.createElement('div');
   const seen: string[] = [];
   for (const type of ['trplclick', 'qdrplclick'])
@@ -15,11 +15,8 @@ test.each([
   const hooks = new AbortController();
   detectMultiClicks(element, hooks.signal);
   const run = (): void => {
-    for (const text of clicks.split(' ')) {
-      const click = new MouseEvent('click', { clientX: text.endsWith('x') ? 90 : 10 });
-      Object.defineProperty(click, 'timeStamp', { value: parseInt(text) });
-      element.dispatchEvent(click);
-    }
+    for (const count of clicks.split(' '))
+      element.dispatchEvent(new MouseEvent('click', { detail: Number(count) }));
   };
   run();
   expect(seen.join(' ')).toBe(expected);
