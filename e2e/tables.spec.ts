@@ -20,7 +20,7 @@ async function openTable(editor: Editor, linesAbove: string[] = []) {
     }),
   );
   await editor.open(name);
-  await editor.press('ArrowDown');
+  for (let line = 0; line < Math.max(1, linesAbove.length); line += 1) await editor.press('ArrowDown');
   const middleOf = async (kind: string, index: number): Promise<Place> => {
     const marker = page.locator(`.table-${kind}`).nth(index);
     const { x, y, width, height } = (await marker.boundingBox())!;
@@ -46,16 +46,43 @@ test('a border that is dragged stays where the mouse leaves it, and is saved the
   await expect.poll(() => core.readFile(name)).toMatch(/"cellWidth":3180.*"cellWidth":6180/s);
 });
 
-test('a click on the line above a table puts the caret there', async ({ editor }) => {
-  const { page, core, middleOf } = await openTable(editor, ['Above']);
-  await page.mouse.click(...(await middleOf('select-marker--column', 0)));
-  await editor.isAtRest();
-  await editor.press('End');
-  await editor.type(' all');
-  await editor.press('Control+s');
-  await expect.poll(() => core.readFile(name)).toContain('"Above all"');
-  expect(await core.received('selecttext')).toEqual([]);
-});
+for (const zoom of [10, 8])
+  test(`a click on the lines above a table puts the caret there, at zoom level ${zoom}`, async ({
+    editor,
+  }) => {
+    const { page, core } = await openTable(editor, ['First', 'Above']);
+    await page.evaluate((level) => mivo.Map.THIS!.setZoom(level), zoom);
+    const markers = page.locator('.table-select-marker');
+    const findCorner = () =>
+      page.evaluate(() => {
+        const map = mivo.Map.THIS!;
+        const { columns, rows } = map.docLayer!.tableSelection.table!;
+        const [x, y] = [columns!, rows!].map(({ offset, positions }) => offset + positions[0]!);
+        const { left, top } = map.getContainer().getBoundingClientRect();
+        const corner = map.latLngToContainerPoint(map.docLayer!.twipsToLatLng({ x, y } as never));
+        return { x: left + corner.x, y: top + corner.y };
+      });
+    for (const [above, end] of [
+      [3, ' all'],
+      [34 * 1.2 ** (zoom - 10), ' of'],
+    ] as const) {
+      // The markers are there while one writes in the table.
+      await expect(async () => {
+        await editor.press('ArrowDown');
+        await editor.isAtRest();
+        await expect(markers).toHaveCount(4, { timeout: 500 });
+      }).toPass();
+      const { x, y } = await findCorner();
+      await page.mouse.click(x + 5, y - above);
+      await editor.isAtRest();
+      await editor.press('End');
+      await editor.type(end);
+      await editor.isAtRest();
+    }
+    await editor.press('Control+S');
+    await expect.poll(() => core.readFile(name)).toMatch(/"First of".*"Above all"/s);
+    expect(await core.received('selecttext')).toEqual([]);
+  });
 
 test('a table on a slide is written from cell to cell, gets rows from the menu, and goes as a whole', async ({
   editor,
@@ -89,12 +116,12 @@ test.describe('on a tablet', () => {
     const fingers = new Fingers(await page.context().newCDPSession(page));
     const [columnX, columnY] = await middleOf('select-marker--column', 1);
     // Right below its line, a finger means the text.
-    await fingers.touch([[columnX, columnY + 22]]);
+    await fingers.touch([[columnX, columnY + 28]]);
     await fingers.touch([]);
     await core.receives(/^mouse type=buttonup/);
     await core.forgetReceived();
-    // One touches the line, which is right below the marker.
-    await fingers.touch([[columnX, columnY + 15]]);
+    // One touches the line, which is right below the table's edge.
+    await fingers.touch([[columnX, columnY + 20]]);
     await fingers.touch([]);
     await core.receives(/^selecttext type=end/);
 

@@ -15,10 +15,13 @@ export interface Border {
   place: number;
 }
 
-/** From the table to this marker, in CSS pixels: behind the markers that select columns and rows. */
+/** From the table to the markers of rows, in CSS pixels: behind those that select rows. */
 const distance = 22;
 
-/** Stands at the end of a border, which goes where one drags it. */
+/**
+ * Stands at the end of a border, which goes where one drags it. Beside a table there is mostly room, but above it there may be text. So those
+ * of columns lie on their border.
+ */
 export class BorderMarker extends TableMarker {
   constructor(readonly border: Border) {
     super({ className: `table-${border.axis}-resize-marker` });
@@ -30,7 +33,7 @@ export class BorderMarker extends TableMarker {
     const isColumn = axis === 'column';
     const end = isColumn ? new Point(place, table.min.y) : new Point(table.min.x, place);
     const { x, y } = map.project(map.docLayer!.twipsToLatLng(end));
-    const corner = isColumn ? [x - width / 2, y - height - distance] : [x - width - distance, y - height / 2];
+    const corner = isColumn ? [x - width / 2, y] : [x - width - distance, y - height / 2];
     this.setLatLng(map.unproject(corner as [number, number]));
     this.dragging!.freezeX(!isColumn);
     this.dragging!.freezeY(isColumn);

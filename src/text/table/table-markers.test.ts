@@ -47,8 +47,8 @@ const mouse = (target: EventTarget, type: string, clientX: number, clientY: numb
 
 test('markers stand at the borders, columns and rows of the table', () => {
   const { areas, tell, layer, map } = openTable();
-  // The table is at 96, 133.3 and has columns of 200 pixels; markers are 24 pixels large.
-  expect(areas('column-resize-marker')).toEqual([84, 284, 484, 684].map((x) => [x, 87, 24, 24]));
+  // The table is at 96, 133.3 and has columns of 200 pixels.
+  expect(areas('column-resize-marker')).toEqual([92, 292, 492, 692].map((x) => [x, 133, 8, 14]));
   expect(areas('row-resize-marker')).toEqual([155, 188].map((y) => [50, y, 24, 24]));
   expect(areas('select-marker--column')).toEqual([96, 296, 496].map((x) => [x, 103, 198, 24]));
   const [row] = areas('select-marker--row');
@@ -81,7 +81,7 @@ test('a border goes as far as the pointer, however fast that is, and comes back 
   tell({ columns, rows: { ...rows, right: 2000 } });
   expect(find('border-guide')).toHaveLength(1);
   mouse(document, 'mouseup', 520, 130);
-  expect(areas('column-resize-marker')[2]).toEqual([504, 87, 24, 24]);
+  expect(areas('column-resize-marker')[2]).toEqual([512, 133, 8, 14]);
   expect(find('border-guide')).toEqual([]);
   const [command, ...others] = socket.take();
   expect(others).toEqual([]);
@@ -92,7 +92,7 @@ test('a border goes as far as the pointer, however fast that is, and comes back 
     Offset: { type: 'int32', value: expect.closeTo(300, 5) },
   });
   tell(table);
-  expect(areas('column-resize-marker')[2]).toEqual([484, 87, 24, 24]);
+  expect(areas('column-resize-marker')[2]).toEqual([492, 133, 8, 14]);
 });
 
 test('a drag ends without a command when the table is not to be edited any more', () => {
