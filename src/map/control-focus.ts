@@ -57,7 +57,8 @@ const onFocus = ({ target, relatedTarget }: FocusEvent): void => {
 
 /** Whether the keyboard has led to where one is, and not a click. */
 export function isReached(): boolean {
-  return document.activeElement === reached;
+  const { activeElement, body } = document;
+  return activeElement === reached && activeElement !== body;
 }
 
 /** Who clicks one of the small slides, or goes there with the keyboard, goes on there. */
