@@ -5,7 +5,7 @@ import { describeEntries } from '../widgets/combo-box';
 import { buildExplorableEntry } from '../widgets/explorable';
 import { iconAddress } from '../widgets/icons';
 import { selectionOf, type ListNode } from '../widgets/list-box';
-import { createEdit } from '../widgets/text-fields';
+import { createEdit, reportText } from '../widgets/text-fields';
 
 /** A row with the current value, which opens the list as the next level. */
 export const listbox: BuildWidget = (parent, node: ListNode, builder) => {
@@ -61,10 +61,6 @@ function createMark(
 /** Tells of the text once it is complete: there may be much to do for each, and phones are slow at that. */
 export const edit: BuildWidget = (parent, node, builder, onValue) => {
   const input = createEdit(parent, node, builder);
-  input.addEventListener('change', () => {
-    input.defaultValue = input.value;
-    if (onValue) onValue(input.value, 'change');
-    else builder.callback('edit', 'change', input, input.value);
-  });
+  reportText(input, builder, onValue);
   return false;
 };

@@ -1,5 +1,6 @@
 import { userEvent } from 'vitest/browser';
 import { afterEach, expect, test, vi } from 'vitest';
+import { tellEntry } from '../../channel/untold-entry';
 import type { WidgetNode } from '../nodes';
 import { replaceControl } from '../replace-control';
 import { find, showWidgets } from './test-widgets';
@@ -55,6 +56,16 @@ test.each<[string, WidgetNode, () => Promise<void>, string[]]>([
     'several lines wait',
     { type: 'multilineedit', text: 'a' },
     type('textarea', 'b{Tab}'),
+    ['edit change a ab'],
+  ],
+  [
+    'and are told once',
+    { type: 'multilineedit', text: 'a' },
+    async () => {
+      await type('textarea', 'b')();
+      tellEntry();
+      await userEvent.keyboard('{Tab}');
+    },
     ['edit change a ab'],
   ],
   [
@@ -174,6 +185,8 @@ test('the core edits a text itself and hears of keys and selections', async () =
     ...[97, 1284, 1280, 8704, 233, 98, 99].map((code) => `edit keypress a ${code}`),
     `edit textselection a ${field.selectionStart};${field.selectionEnd}`,
   ]);
+  await userEvent.keyboard('{Home}{Delete}{Tab}');
+  expect(events.at(-1)).toBe('edit change a ext');
 });
 
 test('text that can only be read keeps its lines, is no markup, and changes when the core says so', () => {

@@ -1,4 +1,4 @@
-import type { BuildWidget, WidgetBuilder } from '../builder';
+import type { BuildWidget, OnValue, WidgetBuilder } from '../builder';
 import type { WidgetNode } from '../nodes';
 import { nameField } from './field-name';
 import { reportRawKeys } from './raw-keys';
@@ -28,21 +28,31 @@ export function createEdit(parent: HTMLElement, node: TextNode, builder: WidgetB
   return input;
 }
 
+/** Tells of the text once it is finished, unless that was told before. Returns what tells of it at once. */
+export function reportText(
+  field: HTMLInputElement | HTMLTextAreaElement,
+  builder: WidgetBuilder,
+  onValue?: OnValue,
+): () => void {
+  const report = (): void => {
+    const { value } = field;
+    field.defaultValue = value;
+    if (onValue) onValue(value, 'change');
+    else builder.callback('edit', 'change', field, value);
+  };
+  field.addEventListener('change', () => {
+    if (field.value !== field.defaultValue) report();
+  });
+  return report;
+}
+
 export const edit: BuildWidget = (parent, node: TextNode, builder, onValue) => {
   const input = createEdit(parent, node, builder);
-  const report = (): void => {
-    const { value } = input;
-    input.defaultValue = value;
-    if (onValue) onValue(value, 'change');
-    else builder.callback('edit', 'change', input, value);
-  };
+  // What was pasted or dropped with the mouse, or typed right before Enter, has no key that would tell of it.
+  const report = reportText(input, builder, onValue);
   input.addEventListener('keyup', ({ key }) => {
     // By now, Enter has answered the dialog.
     if (key !== 'Enter') report();
-  });
-  // What was pasted or dropped with the mouse, or typed right before Enter, has no key that would tell of it.
-  input.addEventListener('change', () => {
-    if (input.value !== input.defaultValue) report();
   });
   return false;
 };
@@ -64,11 +74,11 @@ export const multilineedit: BuildWidget = (parent, node: TextNode, builder, onVa
   field.disabled = node.enabled === false;
   field.hidden = node.hidden === true;
   nameField(field);
-  field.addEventListener('change', () => {
-    field.defaultValue = field.value;
-    if (onValue) onValue(field.value, 'change');
-    else builder.callback('edit', 'change', field, field.value);
-  });
-  if (node.rawKeyEvents) reportRawKeys(field, builder);
+  const report = reportText(field, builder, onValue);
+  if (node.rawKeyEvents) {
+    reportRawKeys(field, builder);
+    // Some keys, such as Delete, change only the field.
+    field.addEventListener('change', report);
+  }
   return false;
 };
