@@ -47,3 +47,9 @@ test.each<[html: string, afterPress: keyof typeof outcomes, afterTab: keyof type
   await userEvent.keyboard('{Tab}');
   expect(outcome()).toBe(outcomes[afterTab]);
 });
+
+test('where nothing has the keyboard, one writes in the document', async () => {
+  (document.activeElement as HTMLElement).blur();
+  await userEvent.keyboard('a');
+  expect(outcome()).toBe(outcomes.document);
+});

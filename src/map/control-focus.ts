@@ -46,7 +46,7 @@ export function followKeyboard(): void {
 const onKey = (): void => {
   isPressed = false;
   // From nowhere, too, it leads on.
-  if (document.activeElement === document.body) reached = document.body;
+  if (document.activeElement === document.body) reached = window;
 };
 
 const onFocus = ({ target, relatedTarget }: FocusEvent): void => {

@@ -201,6 +201,14 @@ test('who drags on from a double click selects words, and no double click follow
   expect(take()).toEqual(['buttondown 10 1/1/0', 'move 12 1/1/0', 'move 60 1/1/0', 'buttonup 60 1/1/0']);
 });
 
+test('a second right click opens a menu, as the first one does', () => {
+  const { map, click, take, wait } = openDocument();
+  map.isCursorVisible = true;
+  click(10, { button: 2, detail: 2 });
+  wait(0);
+  expect(take()).toEqual(['buttondown 10 1/4/0', 'buttonup 10 1/4/0']);
+});
+
 test('where one only reads, a click waits whether it becomes a double click', () => {
   const { fire, click, take, wait } = openDocument('view');
   click(10);

@@ -118,9 +118,9 @@ export class Mouse extends Handler {
   }
 
   /** In a text, who drags on from a double click selects word by word. Cells and shapes are dragged like any other. */
-  private countInText({ detail }: MouseEvent): number {
+  private countInText({ button, detail }: MouseEvent): number {
     const isInText = this.map.isCursorVisible && !this.map.docLayer?.isSpreadsheet();
-    return isInText ? Math.max(1, Math.min(detail, 4)) : 1;
+    return isInText && button === EventButtons.left ? Math.max(1, Math.min(detail, 4)) : 1;
   }
 
   /** Further from the press than a hand shakes. */
