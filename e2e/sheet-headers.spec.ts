@@ -139,3 +139,50 @@ test('who fits a column’s width by a double click writes on in the same cell, 
   await editor.press('Control+s');
   await expect.poll(async () => cellsIn(await core.readFile('Three.sheet'))).toEqual({ ...cells, A2: '7' });
 });
+
+for (const answerDelayMs of [0, 200])
+  test(`a formula that waits for cells gets whole columns and rows by their headers, when the core takes ${answerDelayMs} ms`, async ({
+    editor,
+    core,
+    page,
+  }) => {
+    const cells = { B1: '1', B2: '5', C1: '7', C5: '20' };
+    await core.writeFile('Sums.sheet', JSON.stringify({ sheets: [{ name: 'One', cells }] }));
+    await editor.open('Sums.sheet');
+    const map = (await page.locator('#map').boundingBox())!;
+    const columnAt = async (column: number) => ({ x: (await findCell(page, column, 0)).x, y: map.y - 10 });
+    const rowAt = async (row: number) => ({ x: map.x - 20, y: (await findCell(page, 0, row)).y });
+    const click = ({ x, y }: { x: number; y: number }): Promise<void> => page.mouse.click(x, y);
+    const formulaIs = (formula: string): Promise<void> => expect.poll(() => readFormula(page)).toBe(formula);
+    await core.disturb({ answerDelayMs });
+
+    await click(await findCell(page, 5, 0));
+    await expect(page.getByLabel('cell address')).toHaveValue('F1');
+    await editor.type('=SUM(');
+    await formulaIs('=SUM(');
+    await click(await columnAt(1));
+    await editor.type(')');
+    await editor.press('Enter');
+
+    await editor.type('=SUM(');
+    await formulaIs('=SUM(');
+    await drag(page, await columnAt(1), await columnAt(2));
+    await formulaIs('=SUM(B:C');
+    // Who sees that it was the wrong one takes another.
+    await page.mouse.dblclick((await columnAt(2)).x, map.y - 10);
+    await formulaIs('=SUM(C:C');
+    await editor.type(';');
+    await click(await rowAt(4));
+    await editor.type(')');
+    await editor.press('Enter');
+
+    // Nothing is missing here, so the click ends it.
+    await editor.type('=B1*2');
+    await formulaIs('=B1*2');
+    await click(await columnAt(2));
+    await expect(page.getByLabel('cell address')).toHaveValue('C1:C1048576');
+    await editor.press('Control+s');
+    await expect
+      .poll(async () => cellsIn(await core.readFile('Sums.sheet')))
+      .toEqual({ ...cells, F1: '=SUM(B:B)', F2: '=SUM(C:C;5:5)', F3: '=B1*2' });
+  });

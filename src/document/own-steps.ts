@@ -66,9 +66,11 @@ export class OwnSteps {
    */
   private leavesViewAlone(message: OutgoingMessage): boolean {
     if (selectsAll(message) || kindOf(message) === 'format') return true;
-    if (this.map.docLayer?.sheets?.isWriting && targetOf(message) === 'seen') return true;
     const isChosen = kindOf(message) === 'change' && /^(vyn|dialogevent) /.test(String(message));
     if (isChosen && this.last?.isOnAll) return true;
+    const isPointing =
+      targetOf(message) === 'seen' || String(message).startsWith('vyn .vyn:CurrentFormulaRange');
+    if (isPointing && this.map.docLayer?.sheets?.isWriting) return true;
     const [, command = ''] = /^vyn (\.vyn:\w+)/.exec(String(message)) ?? [];
     const state = this.map.stateChangeHandler.getItemValue(command);
     return state === 'true' || state === 'false';

@@ -43,6 +43,8 @@ test('the cells of a formula are marked on their sheets, and can be pulled to ot
   expect(marks[2].color).not.toBe(marks[0].color);
   sheet.send('.vyn:CurrentFormulaRange?StartCol=1&StartRow=0&EndCol=3&EndRow=4&Table=0');
   expect(formulaOf(sheet)).toBe('=A1+A1*B1:D5');
+  sheet.send('.vyn:CurrentFormulaRange?StartCol=1&StartRow=0&EndCol=1&EndRow=1048575&Table=0');
+  expect(formulaOf(sheet)).toBe('=A1+A1*B:B');
   sheet.send(press(Key.escape));
   await sheet.hear('referenceclear:');
 });

@@ -8,7 +8,7 @@ import { evaluate } from './formulas/evaluate';
 import { type Expression, parseFormula } from './formulas/parser';
 import { errors, type Value } from './formulas/values';
 import type { AxisName } from './moved-index';
-import { keyOf, type Place, placeOf, placesIn, type Range, type Span } from './places';
+import { cellCountOf, keyOf, type Place, placeOf, placesIn, type Range, type Span } from './places';
 import { Recorder } from './recorder';
 import type { Sheet, SheetProperties } from './sheet';
 import { readSheetFile, writeSheetFile } from './sheet-file';
@@ -19,6 +19,9 @@ export interface ElementValues {
   sizes?: number;
   hidden?: boolean;
 }
+
+/** A formula is no place for a whole sheet of values. */
+const mostValues = 2_000_000;
 
 /** What `edit` gives, for everything that can be done to a document. */
 export interface Editor {
@@ -102,7 +105,13 @@ export class SheetDocument extends History<Step> {
       return evaluate(expression, {
         valuesIn: (sheetName, range) => {
           const sheet = sheetName === undefined ? own : this.sheetNamed(sheetName);
-          return sheet && [...placesIn(range)].map((place) => this.valueAt(sheet, place));
+          if (!sheet) return undefined;
+          // Of whole columns and rows, most is empty.
+          const { column, row } = sheet.usedRange.end;
+          const end = { column: Math.min(range.end.column, column), row: Math.min(range.end.row, row) };
+          const used = { start: range.start, end };
+          if (cellCountOf(used) > mostValues) return undefined;
+          return [...placesIn(used)].map((place) => this.valueAt(sheet, place));
         },
       });
     } catch {

@@ -38,6 +38,11 @@ export class CellsInView {
     return this.layer.getSplitPanesContext()?.getPxBoundList(view) ?? [view];
   }
 
+  /** Beside frozen rows and columns. */
+  get scrolledPane(): Bounds {
+    return this.panes.at(-1)!;
+  }
+
   /** The sheet's start is as far as it goes. */
   scrollBy({ x, y }: Point): void {
     if (!x && !y) return;

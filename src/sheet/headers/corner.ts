@@ -1,4 +1,5 @@
 import { SheetMargin } from './sheet-margin';
+import { isWritingFormula, pointAtWhole } from './whole-references';
 
 /** Where what stands above the sheet meets what stands beside it. A click there selects the whole sheet. */
 export abstract class Corner extends SheetMargin {
@@ -14,8 +15,18 @@ export abstract class Corner extends SheetMargin {
 
   override onClick(): void {
     const { docLayer } = this;
+    if (!docLayer.map.isPermissionEdit()) return;
+    const to = docLayer.sheetGeometry!.columns.getMaxIndex();
+    const select = (): void => this.selectAll();
+    // While one writes, the command would select the text of the formula, and the next letter replace that.
+    if (isWritingFormula(docLayer))
+      pointAtWhole(docLayer, { isColumn: true, from: 0, to }, { isLonger: false, select });
+    else select();
+  }
+
+  private selectAll(): void {
+    const { docLayer } = this;
     const { map } = docLayer;
-    if (!map.isPermissionEdit()) return;
     map.wholeRowSelected = true;
     map.wholeColumnSelected = true;
     map.sendVynCommand('.vyn:SelectAll');

@@ -12,6 +12,7 @@ import { createHeaderMenu } from './header-menu';
 import { HeaderPainter, type HeaderView } from './header-painter';
 import { MeantEntries, type ToldEntries } from './meant-entries';
 import { onRest } from './resting-finger';
+import { isPointingOn, isWritingFormula, pointAtWhole, unlessPointing } from './whole-references';
 
 /** How far before and behind an entry's end one can take hold of it, in CSS pixels, and how far before a grip's. */
 const edgePixels = 3;
@@ -38,6 +39,8 @@ export abstract class Header extends CanvasSection {
   private lastDragged: number | undefined;
   /** Where the user was before they clicked the end of an entry that is not selected. */
   private cellBefore: Point | undefined;
+  /** The first that one has given to a formula. */
+  private pointedFrom = 0;
   /** Goes on with that when the sheet has scrolled under the pointer. */
   private selectOn: (() => void) | undefined;
   private pointer: Pair | undefined;
@@ -261,9 +264,11 @@ export abstract class Header extends CanvasSection {
     const pressed = this.mouseOverEntry?.index;
     if (index === undefined || pressed === undefined || index === this.lastDragged) return;
     if (!this.map.isPermissionEdit()) return;
-    if (this.lastDragged === undefined) this.selectEntry(pressed, modifierOf(event));
-    if (index !== (this.lastDragged ?? pressed))
-      this.selectEntry(index, modifierOf(event) | VYNModifier.SHIFT);
+    if (this.lastDragged === undefined) {
+      this.choose(pressed, modifierOf(event));
+      this.lastDragged = pressed;
+    }
+    if (index !== this.lastDragged) this.choose(index, modifierOf(event) | VYNModifier.SHIFT);
     this.lastDragged = index;
   }
 
@@ -320,7 +325,21 @@ export abstract class Header extends CanvasSection {
     // For readers the core selects nothing, so nothing may look selected.
     if (!this.mouseOverEntry || !this.map.isPermissionEdit()) return;
     if (event.detail < 2) this.cellBefore = this.findCellToKeep();
-    this.selectEntry(this.mouseOverEntry.index, modifierOf(event));
+    this.choose(this.mouseOverEntry.index, modifierOf(event));
+  }
+
+  /** Or gives it to the formula that waits for cells. */
+  private choose(index: number, modifier: number): void {
+    const { docLayer, isColumn } = this;
+    const select = (): void => this.selectEntry(index, modifier);
+    if (!isWritingFormula(docLayer)) {
+      select();
+      return;
+    }
+    const isDragged = this.lastDragged !== undefined;
+    const isLonger = (modifier & VYNModifier.SHIFT) > 0 && (isDragged || isPointingOn());
+    if (!isLonger) this.pointedFrom = index;
+    pointAtWhole(docLayer, { isColumn, from: this.pointedFrom, to: index }, { isLonger, select });
   }
 
   private findCellToKeep(): Point | undefined {
@@ -336,8 +355,11 @@ export abstract class Header extends CanvasSection {
   override onDoubleClick(): void {
     const entry = this.edgeEntry ?? this.mouseOverEntry;
     if (!entry) return;
-    this.meant.select(entry.index, 0, () => this.setOptimalSize(entry.index));
-    if (this.edgeEntry && this.cellBefore) this.goBackTo(this.cellBefore);
+    const cellBefore = this.edgeEntry && this.cellBefore;
+    unlessPointing(this.docLayer, () => {
+      this.meant.select(entry.index, 0, () => this.setOptimalSize(entry.index));
+      if (cellBefore) this.goBackTo(cellBefore);
+    });
   }
 
   /** The core fits only what is selected. But what one types next is for the same cell as after dragging that end, and the view stays. */

@@ -1,4 +1,4 @@
-import { cellCountOf, type Range, rangeOf } from '../places';
+import { type Range, rangeOf } from '../places';
 import { functions } from './functions';
 import type { Expression } from './parser';
 import type { Reference } from './references';
@@ -6,12 +6,9 @@ import { compareValues, errors, type FormulaError, isError, toNumber, toText, ty
 
 /** Where formulas get the values of other cells from. */
 export interface CellSource {
-  /** Undefined when there is no such sheet. */
+  /** Undefined when there is no such sheet, or for too many. */
   valuesIn(sheetName: string | undefined, range: Range): Value[] | undefined;
 }
-
-/** A formula is no place for a whole sheet of values. */
-const mostValues = 2_000_000;
 
 /** The result of a formula. Whatever is wrong in it is a value, too, and nothing is thrown. */
 export function evaluate(expression: Expression, source: CellSource): Value {
@@ -25,9 +22,7 @@ export function evaluate(expression: Expression, source: CellSource): Value {
 }
 
 function valuesOf({ sheetName, start, end }: Reference, source: CellSource): Value[] {
-  const range = rangeOf(start, end);
-  const values = cellCountOf(range) > mostValues ? undefined : source.valuesIn(sheetName, range);
-  return values ?? [errors.reference];
+  return source.valuesIn(sheetName, rangeOf(start, end)) ?? [errors.reference];
 }
 
 function call(name: string, parameters: Expression[], source: CellSource): Value {

@@ -51,6 +51,7 @@ test.each([
   ['=A1+$A1+A$1+$A$1', 1, 2, '=B3+$A3+B$1+$A$1'],
   ['=SUM(\'My costs\'!B2:C3)&"A1"', 1, 0, '=SUM(\'My costs\'!C2:D3)&"A1"'],
   ['=B1', -2, 0, '=#REF!'],
+  ['=SUM(B:B)+SUM($B:C;5:$6)', 1, 1, '=SUM(C:C)+SUM($B:D;6:$6)'],
   ['no formula A1', 1, 1, 'no formula A1'],
 ])('%s reads in another cell as it means there', (formula, columns, rows, expected) => {
   expect(copyFormula(formula, columns, rows)).toBe(expected);

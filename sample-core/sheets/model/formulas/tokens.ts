@@ -6,14 +6,16 @@ export interface Token {
 }
 
 const sheetName = String.raw`(?:(?:[\p{L}_][\p{L}\p{N}_.]*|'(?:[^']|'')+')!)?`;
-const cell = String.raw`\$?[A-Za-z]{1,3}\$?\d{1,7}`;
+const column = String.raw`\$?[A-Za-z]{1,3}`;
+const row = String.raw`\$?\d{1,7}`;
+const cells = `(?:${column}${row}(?::${column}${row})?|${column}:${column}|${row}:${row})`;
 
 /** The kinds in the order in which they are tried. */
 const patterns: [Token['kind'] | 'blank', RegExp][] = [
   ['blank', /\s+/uy],
   ['text', /"(?:[^"]|"")*"/uy],
   ['error', /#(?:REF!|VALUE!|DIV\/0!|NAME\?|CYCLE!)/uy],
-  ['reference', new RegExp(String.raw`${sheetName}${cell}(?::${cell})?(?![\p{L}\p{N}_(])`, 'uy')],
+  ['reference', new RegExp(String.raw`${sheetName}${cells}(?![\p{L}\p{N}_(])`, 'uy')],
   ['number', /(?:\d+\.?\d*|\.\d+)(?:[eE][+-]?\d+)?/uy],
   ['name', /[\p{L}_][\p{L}\p{N}_.]*/uy],
   ['sign', /<=|>=|<>|[-+*/^&=<>%(),;]/uy],
