@@ -57,8 +57,7 @@ const onFocus = ({ target, relatedTarget }: FocusEvent): void => {
 
 /** Whether the keyboard has led to where one is, and not a click. */
 export function isReached(): boolean {
-  const { activeElement, body } = document;
-  return activeElement === reached && activeElement !== body;
+  return document.activeElement === reached;
 }
 
 /** Who clicks one of the small slides, or goes there with the keyboard, goes on there. */
