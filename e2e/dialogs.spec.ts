@@ -301,3 +301,27 @@ test('on a slow line, each link is for the name that one has just selected', asy
     );
   }).toPass();
 });
+
+test('who has just written enters the text of a link first, also on a slow line', async ({
+  editor,
+  page,
+  core,
+}) => {
+  await core.writeFile('Empty.text', JSON.stringify({ paragraphs: [{ text: '' }] }));
+  await editor.open('Empty.text');
+  await core.disturb({ answerDelayMs: 300 });
+  await editor.type('See ');
+  await editor.press('Control+k');
+  await editor.type('our');
+  // The answers that come meanwhile leave one there.
+  await page.waitForTimeout(1500);
+  await editor.type(' page');
+  await editor.press('Tab');
+  await editor.type('example.org');
+  await editor.press('Enter');
+  await expect(async () => {
+    await editor.press('Control+s');
+    const { paragraphs } = JSON.parse(await core.readFile('Empty.text'));
+    expect(paragraphs).toEqual([{ text: ['See ', { link: 'http://example.org', text: 'our page' }] }]);
+  }).toPass();
+});

@@ -1,5 +1,6 @@
 import { completeAddress } from '../base/complete-address';
 import { untilTold, waitForAnswer } from '../channel/answers';
+import { isTyping } from '../channel/message-kinds';
 import { askForSelection } from '../map/clipboard/ask-for-selection';
 import { stripHTML } from '../map/clipboard/plain-text';
 import { openLastingDialog } from '../map/lasting-dialog';
@@ -28,8 +29,10 @@ export function showLinkDialog(map: DocumentMap): void {
   content.className = 'hyperlink-fields';
   content.append(withLabel(_('Text'), textField), withLabel(_('Link'), linkField));
   const fill = (values: { text: string; link: string }): void => {
-    textField.value ||= values.text.trim();
     linkField.value ||= values.link;
+    // Or the user is writing it.
+    if (textField.value) return;
+    textField.value = values.text.trim();
     if (textField.value && document.activeElement === textField) linkField.focus();
   };
   const closed = new AbortController();
@@ -64,8 +67,10 @@ export function showLinkDialog(map: DocumentMap): void {
       map.focus(map.canAcceptKeyboardInput());
     },
   });
-  const isTextSelected = map.docLayer?.textSelections.text.empty() === false;
-  (textField.value || isTextSelected || !isKnown ? linkField : textField).focus();
+  // Behind what one has just written, nothing is selected.
+  const hasWritten = isTyping(turns.waiting.at(-1) ?? delivery.findLast(() => true) ?? '');
+  const isTextSelected = isKnown ? map.docLayer?.textSelections.text.empty() === false : !hasWritten;
+  (textField.value || isTextSelected ? linkField : textField).focus();
 }
 
 /** The browser copies and drags what is in its fields, and this one may hold the whole document. */
