@@ -209,6 +209,23 @@ test('a second right click opens a menu, as the first one does', () => {
   expect(take()).toEqual(['buttondown 10 1/4/0', 'buttonup 10 1/4/0']);
 });
 
+test('all of a click is for what was in sight at its press, also where the hand shakes', () => {
+  const { layer, fire, wait } = openDocument();
+  const post = vi.spyOn(layer.inputForwarding, 'postMouse');
+  const now = vi.spyOn(Date, 'now').mockReturnValue(1000);
+  fire('mousedown', 10);
+  now.mockReturnValue(1400);
+  fire('mousemove', 11);
+  fire('mouseup', 11);
+  wait(0);
+  expect(post.mock.calls.map(([type, , click]) => [type, click?.pressedMs])).toEqual([
+    ['buttondown', 1000],
+    ['move', 1000],
+    ['buttonup', 1000],
+  ]);
+  now.mockRestore();
+});
+
 test('where one only reads, a click waits whether it becomes a double click', () => {
   const { fire, click, take, wait } = openDocument('view');
   click(10);

@@ -172,12 +172,15 @@ export class Mouse extends Handler {
     this.map.docLayer?.inputForwarding.postMouse(type, { x, y }, click);
   }
 
-  private describe(type: MouseMessageType, { originalEvent, containerPoint }: PointerRecord): MouseMessage {
+  private describe(type: MouseMessageType, event: PointerRecord): MouseMessage {
     const { map } = this;
+    const { originalEvent, containerPoint } = event;
     const layerPoint = map.containerPointToLayerPoint(map.limitToView(containerPoint));
     const { x, y } = map.docLayer!.latLngToTwips(map.layerPointToLatLng(layerPoint));
-    const press = type === 'buttondown' && { pressedMs: this.pressedMs };
-    return { type, x, y, count: 1, ...press, ...readButtons(originalEvent) };
+    // What has moved meanwhile must not make a drag of a click.
+    const isOfClick = (type !== 'move' || this.isPressed) && !this.isAway(event);
+    const click = isOfClick && { pressedMs: this.pressedMs };
+    return { type, x, y, count: 1, ...click, ...readButtons(originalEvent) };
   }
 
   private isTakenByOthers(): boolean {
