@@ -300,6 +300,10 @@ test('on a slow line, each link is for the name that one has just selected', asy
       names.map((name) => ({ text: [{ link: 'http://example.org', text: name }, ' is in'] })),
     );
   }).toPass();
+  // Where nothing is selected, one begins with the text.
+  await page.mouse.click(places[0]!.x + 100, places[0]!.y + 8);
+  await editor.press('Control+k');
+  await expect(page.getByLabel('Text', { exact: true })).toBeFocused();
 });
 
 test('who has just written enters the text of a link first, also on a slow line', async ({

@@ -28,12 +28,15 @@ export function showLinkDialog(map: DocumentMap): void {
   const content = document.createElement('div');
   content.className = 'hyperlink-fields';
   content.append(withLabel(_('Text'), textField), withLabel(_('Link'), linkField));
+  const begin = (isTextSelected: boolean): void =>
+    (textField.value || isTextSelected ? linkField : textField).focus();
+  const isSelected = (): boolean => map.docLayer?.textSelections.text.empty() === false;
   const fill = (values: { text: string; link: string }): void => {
+    // Who has begun to write goes on there.
+    const isUntouched = !textField.value && !linkField.value;
+    textField.value ||= values.text.trim();
     linkField.value ||= values.link;
-    // Or the user is writing it.
-    if (textField.value) return;
-    textField.value = values.text.trim();
-    if (textField.value && document.activeElement === textField) linkField.focus();
+    if (isUntouched && content.contains(document.activeElement)) begin(isSelected());
   };
   const closed = new AbortController();
   // On a slow connection, the selected text is still on its way.
@@ -68,9 +71,7 @@ export function showLinkDialog(map: DocumentMap): void {
     },
   });
   // Behind what one has just written, nothing is selected.
-  const hasWritten = isTyping(turns.waiting.at(-1) ?? delivery.findLast(() => true) ?? '');
-  const isTextSelected = isKnown ? map.docLayer?.textSelections.text.empty() === false : !hasWritten;
-  (textField.value || isTextSelected ? linkField : textField).focus();
+  begin(isKnown ? isSelected() : !isTyping(turns.waiting.at(-1) ?? delivery.findLast(() => true) ?? ''));
 }
 
 /** The browser copies and drags what is in its fields, and this one may hold the whole document. */
