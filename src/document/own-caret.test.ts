@@ -65,6 +65,7 @@ test.each([
     0,
   ],
   ['other words', 'textinput id=0 text=a', 1],
+  ['other words by pasting them', 'vyn .vyn:Paste', 1],
 ])('who gives the whole document %s goes on reading, unless they write', (_what, message, count) => {
   const document = openTestDocument();
   const { socket, receive } = document;

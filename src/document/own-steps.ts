@@ -14,6 +14,9 @@ interface OwnStep {
 /** Where a document opens or comes back, one begins where the core is. */
 const start: OwnStep = { leadsOn: true, isCaretKey: false };
 
+/** What one chooses from a menu, a bar or the sidebar for the selected text, unless it takes the place of that. */
+const choice = /^(dialogevent |vyn \.vyn:(?!Cut|Paste|Delete|Insert))/;
+
 /**
  * Answers whether the view follows what the core tells: it follows what the user's own last step has moved, unless they have scrolled
  * since. On a slow line, the news of a step comes long after it.
@@ -66,8 +69,7 @@ export class OwnSteps {
    */
   private leavesViewAlone(message: OutgoingMessage): boolean {
     if (selectsAll(message) || kindOf(message) === 'format') return true;
-    const isChosen = kindOf(message) === 'change' && /^(vyn|dialogevent) /.test(String(message));
-    if (isChosen && this.last?.isOnAll) return true;
+    if (this.last?.isOnAll && kindOf(message) === 'change' && choice.test(String(message))) return true;
     const isPointing =
       targetOf(message) === 'seen' || String(message).startsWith('vyn .vyn:CurrentFormulaRange');
     if (isPointing && this.map.docLayer?.sheets?.isWriting) return true;
