@@ -229,7 +229,6 @@ export class CanvasOverlay {
     }
     if (path.stroke && path.weight > 0) {
       ctx.globalAlpha = path.opacity;
-      ctx.globalCompositeOperation = path.blending;
       ctx.lineWidth = path.weight;
       ctx.strokeStyle = path.color;
       ctx.lineCap = path.lineCap;

@@ -28,8 +28,8 @@ export class CellCursorPath extends PathGroup {
       return path;
     };
     this.borderPaths = Array.from({ length: cursorWeight }, (_, i) => line(`-border-${i}`));
-    // It sets the others off from a coloured cell by making that lighter. Plain white would cut off letters that stand near the edge.
-    this.innerContrastBorder = line('-contrast-border', { color: 'white', blending: 'soft-light' });
+    // Half of it lets letters through that stand near the edge, and still shows the cursor on cells as blue as the lines.
+    this.innerContrastBorder = line('-contrast-border', { color: 'white', opacity: 0.5 });
     this.setBounds(bounds);
   }
 

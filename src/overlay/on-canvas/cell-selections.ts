@@ -31,6 +31,7 @@ export class CellSelectionPaths extends PathGroup {
     );
     this.innerContrastBorder = line('-contrast-border', {
       color: 'white',
+      opacity: 0.5,
       fill: true,
       fillColor,
       fillOpacity,

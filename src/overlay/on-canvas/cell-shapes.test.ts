@@ -6,8 +6,9 @@ import { DarkOverlay } from './dark-overlay';
 import type { CanvasPath } from './path';
 import type { PathGroup } from './path-group';
 import { PointSet } from './point-set';
+import { CanvasRectangle } from './rectangle';
 import { SplitterLine } from './splitter-line';
-import { createTestOverlay } from './test-overlay';
+import { createTestOverlay, nextFrame } from './test-overlay';
 
 function membersOf(group: PathGroup): CanvasPath[] {
   const members: CanvasPath[] = [];
@@ -42,6 +43,19 @@ test('lines of a cell cursor lie within each other and stay the same paths when 
   cursor.setBounds(cell.add({ x: 100, y: 0 }));
   expect(membersOf(cursor)).toEqual(before);
   expect(areasOf(cursor)[0]).toEqual([199.5, 49.5, 100, 20]);
+});
+
+test.each([
+  ['the cell cursor', 101, new CellCursorPath(cell, { weight: 2, fill: false })],
+  ['selected cells', 100, new CellSelectionPaths(outline(cell), { weight: 1, fillOpacity: 0 })],
+])('letters show through the white line of %s', async (_name, x, frame) => {
+  const { overlay, colorAt } = createTestOverlay();
+  const letter = new CanvasRectangle(new Bounds([90, 55], [110, 60]), { fillColor: 'black', fillOpacity: 1 });
+  letter.zIndex = -Infinity;
+  overlay.initPath(letter);
+  overlay.initPathGroup(frame);
+  await nextFrame();
+  expect([colorAt(x, 57), colorAt(x + 1, 57)]).toEqual(['128 128 128', '0 0 0']);
 });
 
 test('selected cells are filled within their lines', () => {

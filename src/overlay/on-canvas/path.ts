@@ -21,7 +21,6 @@ const styleNames = [
   'color',
   'weight',
   'opacity',
-  'blending',
   'lineCap',
   'lineJoin',
   'fill',
@@ -59,8 +58,6 @@ export class CanvasPath extends EventHub<CanvasPathEvents> {
   /** The width of the outline in core pixels. */
   weight = 3;
   opacity = 1;
-  /** How the outline mixes with what lies below it. */
-  blending: GlobalCompositeOperation = 'source-over';
   lineCap: CanvasLineCap = 'round';
   lineJoin: CanvasLineJoin = 'round';
   fill = false;
