@@ -81,6 +81,26 @@ test('who has searched in vain writes on where they were, and sees the caret, wh
   await editor.saves(text.replace('.', '. Two three four five'));
 });
 
+test('who searches on with the button after a correction stays there when there is nothing more', async ({
+  editor,
+  page,
+  core,
+}) => {
+  await core.writeFile('Bees.txt', `beehive\n${filler}`);
+  await editor.open('Bees.txt');
+  const { x, y } = (await page.locator('.blinking-cursor').boundingBox())!;
+  await editor.press('Control+End');
+  await editor.press('Control+F');
+  await editor.type('beehive');
+  await editor.isAtRest();
+  await page.mouse.dblclick(x + 10, y + 8);
+  await editor.type('bee');
+  await editor.click('Find Next');
+  await expect(field(editor)).toHaveAttribute('aria-invalid', 'true');
+  await editor.type('s');
+  await editor.saves(`bees\n${filler}`);
+});
+
 test('on a slide, too', async ({ editor, page, core }) => {
   const box = { kind: 'text', x: 3000, y: 3000, width: 9000, height: 1500, text: 'Bring water and bread' };
   await core.writeFile('Box.slides', JSON.stringify({ slides: [{ shapes: [box] }] }));

@@ -31,6 +31,11 @@ export class SearchStart {
     });
   }
 
+  /** They search on from within the document, with the buttons beside the field. The core leaves them there when it finds nothing. */
+  forget(): void {
+    this.place = undefined;
+  }
+
   onSearch(): void {
     this.isLeft = true;
   }

@@ -24,6 +24,7 @@ export const searchFeatures = {
     { isBackward = false, isGrowing = false }: SearchOptions = {},
   ): void {
     const results = this.docLayer?.searchResults;
+    if (!this.isSearching()) results?.start.forget();
     if (results?.all && results.term !== text) results.clear();
     this.fire('clearselection');
     const send = (found = results?.last): void => {
