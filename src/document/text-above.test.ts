@@ -4,6 +4,8 @@ import { openTestDocument } from './test-document';
 const pixels = (...lengths: number[]): string => lengths.map((length) => length * 15).join(', ');
 const caretOf = (viewId: number, y: number): string =>
   `invalidateviewcursor: {"viewId":"${viewId}","part":"0","rectangle":"${pixels(100, y, 0, 20)}"}`;
+const selected = (viewId: number, y: number, height: number): string =>
+  `textviewselection: {"viewId":"${viewId}","part":"0","selection":"${pixels(100, y, 50, height)}"}`;
 const painted = (y: number, height = 2000): string => `invalidatetiles: ${pixels(0, y, 800, height)}`;
 /** In a page whose view begins at 1000. */
 const ownCaret = (y: number, viewId: number): string =>
@@ -25,7 +27,9 @@ function openInMiddle(ownY: number) {
 test.each([
   ['breaks a line', [painted(320), caretOf(1, 320)], 20],
   ['breaks a line, and the core tells the caret first', [caretOf(1, 320), painted(320)], 20],
-  ['deletes three lines', [painted(240), caretOf(1, 240)], -60],
+  ['deletes a line break', [painted(280), caretOf(1, 280)], -20],
+  ['deletes three lines', [selected(1, 240, 60), painted(240), caretOf(1, 240)], -60],
+  ['takes back what they have done further up', [painted(240), caretOf(1, 240)], 0],
   ['breaks a line, which takes another writer along', [painted(300), caretOf(1, 320), caretOf(2, 420)], 20],
   ['goes to another line', [caretOf(1, 600)], 0],
   ['goes to another line, which is painted anew', [painted(300, 320), caretOf(1, 600)], 0],

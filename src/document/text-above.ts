@@ -39,9 +39,12 @@ export class TextAbove {
   }
 
   /** The places are in twips. */
-  onCaret(before: Bounds | undefined, now: Bounds): void {
+  onCaret(viewId: number, before: Bounds | undefined, now: Bounds): void {
     if (!before || before.min.y === now.min.y || this.isCatchingUp) return;
-    this.step = { before, now, toldMs: Date.now() };
+    const hasSelected = Boolean(this.layer.viewSelections.all[viewId]?.areas.length);
+    const isNear = before.min.y - now.max.y < now.max.y - now.min.y;
+    // Without having selected what lies between, nobody deletes their way further up. They have taken back something there.
+    this.step = hasSelected || isNear ? { before, now, toldMs: Date.now() } : undefined;
     this.follow();
   }
 

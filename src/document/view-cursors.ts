@@ -61,7 +61,7 @@ export class ViewCursors {
       part,
     };
     layer.ownCaret.takenText.check(viewId, this.placeHere(viewId), before);
-    layer.textAbove.onCaret(before, twips);
+    layer.textAbove.onCaret(viewId, before, twips);
     this.update(viewId);
     if (layer.following && layer.followedViewId === viewId) map.goToView(viewId);
     layer.replay.save(message, viewId);
