@@ -1,4 +1,4 @@
-import { type Bounds, Point } from '../base/geometry';
+import { Bounds, Point } from '../base/geometry';
 import { togetherMs } from '../channel/aims';
 import { untilTold } from '../channel/answers';
 import type { MapEvents } from '../map/events';
@@ -16,7 +16,8 @@ export class TextAbove {
   private painted: { band: Band; toldMs: number }[] = [];
   /** Another user's caret has gone to another line. */
   private step: { before: Bounds; now: Bounds; toldMs: number } | undefined;
-
+  /** The last one with which the view has gone along. Who takes back what they have just pasted goes the same way back. */
+  private followed: typeof this.step;
   private isCatchingUp = false;
 
   constructor(
@@ -43,9 +44,19 @@ export class TextAbove {
     if (!before || before.min.y === now.min.y || this.isCatchingUp) return;
     const hasSelected = Boolean(this.layer.viewSelections.all[viewId]?.areas.length);
     const isNear = before.min.y - now.max.y < now.max.y - now.min.y;
+    const isWayBack = this.followed?.before.min.equals(now.min) && this.followed.now.min.equals(before.min);
     // Without having selected what lies between, nobody deletes their way further up. They have taken back something there.
-    this.step = hasSelected || isNear ? { before, now, toldMs: Date.now() } : undefined;
+    this.step = hasSelected || isNear || isWayBack ? { before, now, toldMs: Date.now() } : undefined;
     this.follow();
+  }
+
+  /** Who has selected text from its end upwards, and deletes it, is where they were. What stood below has come there. */
+  onDeselected(viewId: number): void {
+    const last = this.layer.viewSelections.all[viewId]?.areas.at(-1);
+    const caret = this.layer.viewCursors.placeHere(viewId);
+    if (!last || !caret) return;
+    const { y: height } = caret.getSize();
+    this.onCaret(viewId, new Bounds([last.min.x, last.max.y - height], last.max), caret);
   }
 
   /** Cores tell the two in any order. */
@@ -57,10 +68,14 @@ export class TextAbove {
     const [first, last] = by > 0 ? [before, now] : [now, before];
     const { y: viewTop } = layer.corePixelsToTwips(map.getPixelBoundsCore().min);
     const bands = this.painted.filter(isRecent).map(({ band }) => band);
-    // Who only goes to another place changes nothing there.
-    const isWritten = bands.some(({ top }) => top >= 2 * first.min.y - first.max.y && top <= first.max.y);
+    // Who only goes to another place changes nothing there. A new paragraph begins some way below the line before it.
+    const { y: lineHeight } = first.getSize();
+    const isWritten = bands.some(
+      ({ top }) => top >= first.min.y - lineHeight && top <= first.max.y + lineHeight,
+    );
     const hasMovedView = bands.some(({ bottom }) => bottom > viewTop);
-    if (last.max.y > viewTop || !isWritten || !hasMovedView) return;
+    if (last.max.y > viewTop || !isWritten || !hasMovedView || isOverEdge(first, last)) return;
+    this.followed = step;
     this.step = undefined;
     this.painted = [];
     if (layer.ownCaret.isBelow(first)) return;
@@ -71,6 +86,13 @@ export class TextAbove {
     const isFollowed = Math.abs(map.getPixelBoundsCore().min.y - topBefore - y) <= app.dpiScale;
     map.fire('textmoved', { top: last.max.y, by, isFollowed });
   }
+}
+
+/** A few lines that go on at the next page are a long way, and hardly any text. */
+function isOverEdge({ min: { y: first } }: Bounds, { min: { y: last } }: Bounds): boolean {
+  return app.file.prosel.pageRectangleList.some(
+    ([, top, , height]) => first < top && last >= top && last - first < height / 2,
+  );
 }
 
 function isRecent({ toldMs }: { toldMs: number }): boolean {

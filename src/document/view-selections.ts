@@ -39,7 +39,10 @@ export class ViewSelections {
     const rectangles = layer.getTextSelectionRectangles(selection);
     const record = (this.all[id] ??= { part, pointSet: new PointSet(), areas: [] });
     if (rectangles.length > 0) Object.assign(record, { part, areas: rectangles });
-    else queueMicrotask(() => record.pointSet.empty() && (record.areas = []));
+    else {
+      layer.textAbove.onDeselected(id);
+      queueMicrotask(() => record.pointSet.empty() && (record.areas = []));
+    }
     const start = layer.fileBasedView.startOfPart(record.part);
     const places = rectangles.map((rectangle) => rectangle.add(start));
     record.pointSet = places.length > 0 ? outlineOf(places, layer) : new PointSet();
