@@ -133,7 +133,15 @@ test('an unhurried hand selects words in the last lines that it sees, and no mor
   await editor.page.waitForTimeout(500);
   await mouse.up();
   await editor.type('!');
-  await editor.saves([...lines.slice(0, last - 1), `!${lines[last]}`, ...lines.slice(last + 1)].join('\n'));
+  // Beside the view, one is still on the same line.
+  await mouse.move(x + 1, middleOf(last));
+  await mouse.down();
+  await mouse.move(map.x + map.width + 10, middleOf(last), { steps: 5 });
+  await mouse.up();
+  await editor.type('?');
+  await editor.saves(
+    [...lines.slice(0, last - 1), `!${lines[last]}`, '?', ...lines.slice(last + 2)].join('\n'),
+  );
 });
 
 test('who drags on from a double click selects whole words', async ({ editor }) => {

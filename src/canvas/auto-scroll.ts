@@ -21,7 +21,9 @@ export class AutoScroll {
 
   constructor(
     scrollBy: (xCssPixels: number, yCssPixels: number) => void,
-    private readonly onStep: () => void,
+    /** How much of that the view can go. */
+    private readonly reach: (distance: MapEvents['scrollby']) => Point,
+    private readonly onStep: (velocity: MapEvents['scrollvelocity']) => void,
     private readonly onEnd: () => void,
   ) {
     this.glide = new SmoothScroll(scrollBy, 1);
@@ -41,10 +43,10 @@ export class AutoScroll {
     }
     // A hand that moves on, as it does past an edge, goes on with the same steps.
     if (this.isUnderWay) return;
-    this.onStep();
+    this.onStep(velocity);
     this.timer = setInterval(() => {
       this.glide.add(this.velocity.vx, this.velocity.vy, glideMs);
-      this.onStep();
+      this.onStep(this.velocity);
     }, stepMs);
   }
 
@@ -79,7 +81,7 @@ export class AutoScroll {
     for (const way of [1, -1] as const) {
       const velocity = way * stepCssPixels;
       const room = way > 0 ? length - place : place;
-      if (room >= edgeCssPixels || (way < 0 && map.getPixelBounds().min[axis] <= 0)) continue;
+      if (room >= edgeCssPixels || !this.reach({ x: velocity, y: velocity })[axis]) continue;
       const drag = { axis, place, way, began: this.began![axis], isMoving: velocity === before };
       // There are bars above and below a document, but at its side, a finger gets no further.
       const goesOn = map.docLayer?.sheets?.cells.view.isCutOff(drag) ?? (axis === 'x' && !mode.isDesktop());

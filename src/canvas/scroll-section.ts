@@ -28,7 +28,8 @@ export class ScrollSection extends CanvasSection {
   private readonly wheel = new WheelScroll((x, y) => this.scrollWithin(x * app.dpiScale, y * app.dpiScale));
   private readonly autoScroll = new AutoScroll(
     (x, y) => this.onScrollBy({ x, y }),
-    () => this.selection.follow(this.pointer),
+    (distance) => this.requests.reach(distance),
+    (velocity) => this.selection.follow(this.pointer, velocity),
     () => this.selection.end(this.pointer),
   );
   private fadingOpacity = 1;
