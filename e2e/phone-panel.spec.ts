@@ -35,7 +35,9 @@ async function hasWholeSidebar(editor: Editor): Promise<void> {
   await editor.isAtRest();
 }
 
-test('"back" leads out of the panel level by level, and then out of editing', async ({ editor }) => {
+test('"back" leads out of the panel level by level, and then out of editing, and "forward" nowhere', async ({
+  editor,
+}) => {
   const { page } = editor;
   const { panel, row, title } = await openProperties(editor);
   await row('Font Size').tap();
@@ -44,6 +46,7 @@ test('"back" leads out of the panel level by level, and then out of editing', as
   await expect(row('Font Size')).toBeVisible();
   await page.goBack();
   await expect(panel).toBeHidden();
+  await page.goForward();
   expect(await page.evaluate(() => mivo.Map.THIS!.isPermissionEdit())).toBe(true);
   await page.goBack();
   await expect.poll(() => page.evaluate(() => mivo.Map.THIS!.isPermissionEdit())).toBe(false);

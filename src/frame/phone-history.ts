@@ -1,15 +1,9 @@
+import { addStep, startSteps, wasForward, type HistoryStep } from '../dialogs/phone/history-steps';
 import { getOpenDialogs } from '../kit/dialog';
 import { closeLastPopup } from '../kit/popup';
 import { closeSearchBar } from './bars/search-bar';
 import { isClosingOffered } from './phone-back-button';
 import type { UIManager } from './ui-manager';
-
-/** What the page's history keeps of a step. Those of the panel have a context of their own. */
-interface Step {
-  context?: string;
-  /** No page was there before ours. */
-  isFirst?: boolean;
-}
 
 /**
  * On phones, "back" leads out of the editor step by step: out of a menu, a dialog, the panel at the bottom, the search, out
@@ -18,18 +12,18 @@ interface Step {
 export class PhoneHistory {
   constructor(private readonly manager: UIManager) {
     window.addEventListener('popstate', ({ state }) => this.onBack(state));
-    const first: Step = { context: 'app-started', isFirst: history.length === 1 };
-    history.replaceState(first, '');
+    startSteps({ context: 'app-started', isFirst: history.length === 1 });
     this.addEntry();
     this.addEntry();
   }
 
   addEntry(): void {
-    const step: Step = { context: 'app-started' };
-    history.pushState(step, '');
+    addStep({ context: 'app-started' });
   }
 
-  private onBack(step: Step | null): void {
+  private onBack(step: HistoryStep | null): void {
+    // Nothing is left there: "back" has closed it.
+    if (wasForward(step)) return;
     if (closeLastPopup() || closeLastDialog()) {
       // What lies below it keeps its step.
       this.addEntry();

@@ -12,6 +12,7 @@ import { hideSnackbarTree, showSnackbarTree } from '../snackbar-tree';
 import { isForUnknownPanel } from '../widget-action';
 import { keepBranches } from '../widgets/branches';
 import { slideIn } from '../../kit/motion';
+import { addStep } from './history-steps';
 import { panelButtons, pressOpener } from './opener';
 import { PanelFrame } from './panel-frame';
 import { PanelPage, type PageOwner } from './panel-page';
@@ -380,7 +381,7 @@ export class PhonePanel implements PageOwner {
 
 /** "Back" leads through them, and the frame passes that on to the panel. */
 function pushEntry(title: string, level?: number): void {
-  history.pushState({ context: 'mobile-wizard', level }, title);
+  addStep({ context: 'mobile-wizard', level }, title);
 }
 
 function tellNativePart(message: string): void {
