@@ -300,10 +300,39 @@ test('on a slow line, each link is for the name that one has just selected', asy
       names.map((name) => ({ text: [{ link: 'http://example.org', text: name }, ' is in'] })),
     );
   }).toPass();
-  // Where nothing is selected, one begins with the text.
-  await page.mouse.click(places[0]!.x + 100, places[0]!.y + 8);
-  await editor.press('Control+k');
-  await expect(page.getByLabel('Text', { exact: true })).toBeFocused();
+});
+
+test('on a slow line, a link begins with its text where one has put the caret, and with its address for selected words', async ({
+  editor,
+  page,
+  core,
+}) => {
+  await editor.open('The roof garden.text');
+  await editor.isAtRest();
+  const { x, y } = (await page.locator('.blinking-cursor').boundingBox())!;
+  await core.disturb({ answerDelayMs: 300 });
+  const cases: [string, () => Promise<void>][] = [
+    ['Text', () => page.mouse.click(x + 100, y + 8)],
+    ['Text', () => editor.press('End')],
+    ['Link', () => editor.press('Shift+Home')],
+    [
+      'Link',
+      async () => {
+        await page.mouse.move(x + 10, y + 8);
+        await page.mouse.down();
+        await page.mouse.move(x + 60, y + 8, { steps: 5 });
+        await page.mouse.up();
+      },
+    ],
+  ];
+  for (const [label, act] of cases) {
+    await act();
+    await editor.press('Control+k');
+    await editor.type('So');
+    await expect(page.getByLabel(label, { exact: true })).toHaveValue('So');
+    await editor.press('Escape');
+    await editor.isAtRest();
+  }
 });
 
 test('who has just written enters the text of a link first, also on a slow line', async ({

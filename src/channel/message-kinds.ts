@@ -261,6 +261,11 @@ export function movesCaretOnly(message: OutgoingMessage): boolean {
   return isCaretKey(key) && (key & VYNModifier.SHIFT) === 0;
 }
 
+/** A single one with the left button, or the beginning of a drag. */
+export function isClick(message: OutgoingMessage): boolean {
+  return / type=buttondown .* count=1 buttons=1 modifier=0$/.test(String(message));
+}
+
 /** The code of a key, with its modifiers; 0 for all else. */
 export function keyOf(message: OutgoingMessage): number {
   return Number(/^(?:window)?key .*type=input char=\d+ key=(\d+)/.exec(String(message))?.[1] ?? 0);

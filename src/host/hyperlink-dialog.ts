@@ -1,6 +1,7 @@
 import { completeAddress } from '../base/complete-address';
 import { untilTold, waitForAnswer } from '../channel/answers';
-import { isTyping } from '../channel/message-kinds';
+import { isClick, isTyping, movesCaretOnly } from '../channel/message-kinds';
+import type { OutgoingMessage } from '../channel/transport';
 import { askForSelection } from '../map/clipboard/ask-for-selection';
 import { stripHTML } from '../map/clipboard/plain-text';
 import { openLastingDialog } from '../map/lasting-dialog';
@@ -70,8 +71,13 @@ export function showLinkDialog(map: DocumentMap): void {
       map.focus(map.canAcceptKeyboardInput());
     },
   });
-  // Behind what one has just written, nothing is selected.
-  begin(isKnown ? isSelected() : !isTyping(turns.waiting.at(-1) ?? delivery.findLast(() => true) ?? ''));
+  begin(isKnown ? isSelected() : maySelect(map, turns.waiting.at(-1) ?? delivery.findLast(() => true) ?? ''));
+}
+
+/** Behind what one has just written, and where one has only put the caret, nothing is selected. */
+function maySelect({ mouse }: DocumentMap, lastAction: OutgoingMessage): boolean {
+  const putsCaret = movesCaretOnly(lastAction) || (isClick(lastAction) && !mouse?.hasDragged);
+  return !isTyping(lastAction) && !putsCaret;
 }
 
 /** The browser copies and drags what is in its fields, and this one may hold the whole document. */

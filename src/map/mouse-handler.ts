@@ -34,6 +34,8 @@ export class Mouse extends Handler {
   private pressedMs = 0;
   /** In the container. */
   private pressedAt = new Point(0, 0);
+  /** The last press has been released elsewhere. */
+  hasDragged = false;
   /** What the core is to hear soon, in order. */
   private held: MouseMessage[] = [];
   private holdTimer: ReturnType<typeof setTimeout> | undefined;
@@ -110,6 +112,7 @@ export class Mouse extends Handler {
     const press = this.presses.get(button);
     if (!press) return;
     this.presses.delete(button);
+    this.hasDragged = this.isAway(event);
     // The modifier keys may have changed since, and on a Mac they can make another button of it.
     const release = { ...this.describe('buttonup', event), buttons: press.buttons, count: press.count };
     this.hold(release, this.map.isPermissionEdit() ? 0 : readOnlyClickMs);
