@@ -81,7 +81,7 @@ test('who has searched in vain writes on where they were, and sees the caret, wh
   await editor.saves(text.replace('.', '. Two three four five'));
 });
 
-test('who searches on with the button after a correction stays there when there is nothing more', async ({
+test('who has gone on in the text stays there when there is nothing more to find', async ({
   editor,
   page,
   core,
@@ -98,7 +98,13 @@ test('who searches on with the button after a correction stays there when there 
   await editor.click('Find Next');
   await expect(field(editor)).toHaveAttribute('aria-invalid', 'true');
   await editor.type('s');
-  await editor.saves(`bees\n${filler}`);
+
+  await core.disturb({ answerDelayMs: 300 });
+  await editor.press('Control+F');
+  await editor.type('bears or');
+  await page.mouse.click(x + 400, y + 8);
+  await editor.type('!');
+  await editor.saves(`bees!\n${filler}`);
 });
 
 test('on a slide, too', async ({ editor, page, core }) => {

@@ -31,7 +31,7 @@ export class SearchStart {
     });
   }
 
-  /** They search on from within the document, with the buttons beside the field. The core leaves them there when it finds nothing. */
+  /** They are back in the document, where the core leaves them when it finds nothing, also with the buttons beside the field. */
   forget(): void {
     this.place = undefined;
   }

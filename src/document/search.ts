@@ -50,6 +50,7 @@ export const searchFeatures = {
     const results = this.docLayer?.searchResults;
     if (!results) return;
     const { requests, start } = results;
+    if (!this.isSearching()) start.forget();
     results.clear();
     if (!requests.isAnyPending) {
       start.end(isInVain);
