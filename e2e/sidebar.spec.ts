@@ -142,9 +142,10 @@ for (const [what, field, answerDelayMs, isSeen] of [
       texts.map((text) => ({ text })),
     );
     const line = (await page.locator('.blinking-cursor').boundingBox())!;
-    await editor.press('ArrowDown');
-    await editor.isAtRest();
+    // On a slow line, the core tells only later where that has led.
     await core.disturb({ answerDelayMs });
+    await editor.press('ArrowDown');
+    if (answerDelayMs === 0) await editor.isAtRest();
     await page.locator(`#sidebar-panel #${field} input`).fill('2');
     const [x, y] = [line.x + 200, line.y + line.height * 4.5];
     await page.mouse.move(x, y);

@@ -104,6 +104,11 @@ export class Delivery {
     return this.actions.flatMap(({ message, gotMs }) => (gotMs === undefined ? [message] : []));
   }
 
+  /** So many of the user's actions have arrived for certain. */
+  get arrivedCount(): number {
+    return this.sentCount - this.uncertainActions.length;
+  }
+
   /** The user's last such action, whether or not the core has it. */
   findLast(isWanted: (action: string) => boolean): string | undefined {
     return this.actions.findLast(({ message }) => isWanted(message))?.message;

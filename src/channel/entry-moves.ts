@@ -44,7 +44,10 @@ export class EntryMoves {
     if (!map.docLayer?.isText() || !delivery.hasAnswered) return;
     const end = (this.end = new AbortController());
     const move: Move = (this.last = { top: Infinity, by: 0, seenMs: Infinity });
+    const earlierCount = delivery.sentCount - 1;
     const onCaret = ({ before, now }: { before: number; now: number }): void => {
+      // On a slow line, it still tells where a click before that has led.
+      if (delivery.arrivedCount < earlierCount) return;
       move.top = Math.min(move.top, before);
       move.by += now - before;
     };
