@@ -125,6 +125,21 @@ test.describe('of what one has clicked beside the document', () => {
       await editor.type('three four');
       await hasText(editor, 'one three four');
     });
+
+  test('whoever has left a list goes on in the text by arrows, and its style stays', async ({
+    editor,
+    page,
+    core,
+  }) => {
+    await core.writeFile('Text.text', JSON.stringify({ paragraphs: [{ text: 'one' }, { text: 'two' }] }));
+    await editor.open('Text.text');
+    await click('#sidebar-panel select', 'Escape', 'ArrowDown')(page);
+    await editor.type('X');
+    await editor.press('Control+s');
+    await expect
+      .poll(async () => JSON.parse(await core.readFile('Text.text')))
+      .toEqual({ paragraphs: [{ text: 'one' }, { text: 'Xtwo' }] });
+  });
 });
 
 test('a look at something else, or a save, takes nobody out of the field in which they are', async ({

@@ -5,7 +5,8 @@ import type { DocumentMap } from './map';
  * What one types is for the document, unless one is in a field, a menu or a dialog, or has come to a control by keyboard.
  * A press beside the document leaves the keyboard where it is, so no control has to give it back, and `Keyboard` leads
  * keys that would reach nothing into the document. Of what one has clicked to read it or to choose from it, only letters lead
- * back: other keys are meant for that, and would replace or remove what is selected in the document.
+ * back: other keys are meant for that, and would replace or remove what is selected in the document. From a list that is closed again,
+ * arrows lead back, too: they would choose something else there, unseen.
  */
 
 /** Where one writes. */
@@ -90,6 +91,8 @@ export function leadsBack(event: KeyboardEvent): boolean {
   const focused = document.activeElement;
   if (isReached() || !focused?.closest(besideWork) || focused.closest(`${withAllKeys}, ${openWriting}`))
     return false;
+  // While it is open, a list has all keys, and the page hears of none.
+  if (focused.matches('select') && /^(Arrow|Home|End|Page)/.test(event.key)) return true;
   // In the help, a blank turns the page.
   return writesText(event) && !(event.key === ' ' && focused.closest('.is-beside-work'));
 }
