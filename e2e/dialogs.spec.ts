@@ -308,12 +308,14 @@ test('on a slow line, a link begins with its text where one has put the caret, a
   core,
 }) => {
   await editor.open('The roof garden.text');
-  await editor.isAtRest();
   const { x, y } = (await page.locator('.blinking-cursor').boundingBox())!;
+  await editor.type('So');
+  await editor.isAtRest();
   await core.disturb({ answerDelayMs: 300 });
   const cases: [string, () => Promise<void>][] = [
     ['Text', () => page.mouse.click(x + 100, y + 8)],
     ['Text', () => editor.press('End')],
+    ['Text', () => editor.press('Control+z')],
     ['Link', () => editor.press('Shift+Home')],
     [
       'Link',

@@ -261,9 +261,9 @@ export function movesCaretOnly(message: OutgoingMessage): boolean {
   return isCaretKey(key) && (key & VYNModifier.SHIFT) === 0;
 }
 
-/** A single one with the left button, or the beginning of a drag. */
+/** Part of a single one with the left button, or of a drag. */
 export function isClick(message: OutgoingMessage): boolean {
-  return / type=buttondown .* count=1 buttons=1 modifier=0$/.test(String(message));
+  return /^mouse .* count=1 buttons=1 modifier=0$/.test(String(message));
 }
 
 /** The code of a key, with its modifiers; 0 for all else. */

@@ -1,6 +1,6 @@
 import { completeAddress } from '../base/complete-address';
 import { untilTold, waitForAnswer } from '../channel/answers';
-import { isClick, isTyping, movesCaretOnly } from '../channel/message-kinds';
+import { isCaretKey, isClick, isTyping, keyOf, movesCaretOnly, selectsAll } from '../channel/message-kinds';
 import type { OutgoingMessage } from '../channel/transport';
 import { askForSelection } from '../map/clipboard/ask-for-selection';
 import { stripHTML } from '../map/clipboard/plain-text';
@@ -71,13 +71,20 @@ export function showLinkDialog(map: DocumentMap): void {
       map.focus(map.canAcceptKeyboardInput());
     },
   });
-  begin(isKnown ? isSelected() : maySelect(map, turns.waiting.at(-1) ?? delivery.findLast(() => true) ?? ''));
+  begin(isKnown ? isSelected() : hasJustSelected(map));
 }
 
-/** Behind what one has just written, and where one has only put the caret, nothing is selected. */
-function maySelect({ mouse }: DocumentMap, lastAction: OutgoingMessage): boolean {
-  const putsCaret = movesCaretOnly(lastAction) || (isClick(lastAction) && !mouse?.hasDragged);
-  return !isTyping(lastAction) && !putsCaret;
+/** Whether something is selected after all that the user has done, of which the core has yet to tell. */
+function hasJustSelected({ mouse }: DocumentMap): boolean {
+  const { turns, delivery } = app.socket!;
+  const decides = (action: OutgoingMessage): boolean =>
+    isTyping(action) ||
+    isCaretKey(keyOf(action)) ||
+    selectsAll(action) ||
+    /^mouse .* buttons=1 /.test(String(action));
+  const last = turns.waiting.findLast(decides) ?? delivery.findLast(decides);
+  if (last === undefined || isTyping(last) || movesCaretOnly(last)) return false;
+  return !isClick(last) || mouse?.hasDragged === true;
 }
 
 /** The browser copies and drags what is in its fields, and this one may hold the whole document. */
