@@ -138,6 +138,18 @@ test('nobody is asked for a link where the document takes none', () => {
   expect(getOpenDialogs()).toEqual([]);
 });
 
+test.each([
+  ['address in a cell that one has just clicked', true, 'link'],
+  ['text where one has just clicked in a text', false, 'text'],
+])('a link begins with the %s', (_what, isSheet, field) => {
+  const textSelections = { content: '', text: { empty: () => true } };
+  Object.assign(map, { docLayer: { textSelections, isSpreadsheet: () => isSheet } });
+  const click = 'mouse type=buttondown x=9 y=9 count=1 buttons=1 modifier=0';
+  Object.assign(app.socket!.delivery, { hasToldAll: false, whenTold: () => {}, findLast: () => click });
+  showLinkDialog(map);
+  expect(document.activeElement).toHaveProperty('name', field);
+});
+
 test('the selected text comes into the dialog for a link when the connection has brought it', async () => {
   const layer = { textSelections: { content: '', text: { empty: () => true } } };
   Object.assign(map, { docLayer: layer });

@@ -75,7 +75,7 @@ export function showLinkDialog(map: DocumentMap): void {
 }
 
 /** Whether something is selected after all that the user has done, of which the core has yet to tell. */
-function hasJustSelected({ mouse }: DocumentMap): boolean {
+function hasJustSelected({ docLayer, mouse }: DocumentMap): boolean {
   const { turns, delivery } = app.socket!;
   const decides = (action: OutgoingMessage): boolean =>
     isTyping(action) ||
@@ -83,8 +83,10 @@ function hasJustSelected({ mouse }: DocumentMap): boolean {
     selectsAll(action) ||
     /^mouse .* buttons=1 /.test(String(action));
   const last = turns.waiting.findLast(decides) ?? delivery.findLast(decides);
-  if (last === undefined || isTyping(last) || movesCaretOnly(last)) return false;
-  return !isClick(last) || mouse?.hasDragged === true;
+  if (last === undefined || isTyping(last)) return false;
+  // Each click and each arrow key selects a cell.
+  if (docLayer?.isSpreadsheet()) return true;
+  return isClick(last) ? mouse?.hasDragged === true : !movesCaretOnly(last);
 }
 
 /** The browser copies and drags what is in its fields, and this one may hold the whole document. */
