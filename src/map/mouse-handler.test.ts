@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import type { LatLng } from '../base/geometry';
+import { type LatLng, Point } from '../base/geometry';
+import { LatLngBounds } from '../base/lat-lng-bounds';
 import { Drag } from './drag';
 import { Mouse } from './mouse-handler';
 import { createTestMap } from './test-map';
@@ -181,7 +182,8 @@ test('a hand that shakes in a double click leaves no press without its release',
 });
 
 test('who drags on from a double click selects words, and no double click follows', () => {
-  const { map, fire, click, take, wait } = openDocument();
+  const { map, layer, fire, click, take, wait } = openDocument();
+  layer.isText = () => true;
   map.isCursorVisible = true;
   click(10, { detail: 1 });
   wait(100);
@@ -199,6 +201,24 @@ test('who drags on from a double click selects words, and no double click follow
   map.isCursorVisible = false;
   drag();
   expect(take()).toEqual(['buttondown 10 1/1/0', 'move 12 1/1/0', 'move 60 1/1/0', 'buttonup 60 1/1/0']);
+});
+
+test.each([
+  ['selects words in the text that one has clicked', 12, 2],
+  ['drags another shape than the one that one wrote in', 300, 1],
+])('on a slide, a drag right after a click %s', (_, caretX, count) => {
+  const { map, layer, fire, click, take, wait } = openDocument();
+  const findPlace = (y: number): LatLng =>
+    map.layerPointToLatLng(map.containerPointToLayerPoint(new Point(caretX, y)));
+  map.isCursorVisible = true;
+  layer.ownCaret.bounds = new LatLngBounds(findPlace(0), findPlace(20));
+  const clientY = map.getContainer().getBoundingClientRect().top + 10;
+  click(10, { detail: 1, clientY });
+  wait(100);
+  take();
+  fire('mousedown', 10, { detail: 2, clientY });
+  fire('mousemove', 60, { clientY });
+  expect(take()[0]).toBe(`buttondown 10 ${count}/1/0`);
 });
 
 test('a second right click opens a menu, as the first one does', () => {

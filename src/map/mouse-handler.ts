@@ -71,7 +71,7 @@ export class Mouse extends Handler {
     clearTimeout(this.hoverTimer);
     this.pressedMs = Date.now();
     this.pressedAt = event.containerPoint;
-    const press = { ...this.describe('buttondown', event), count: this.countInText(event.originalEvent) };
+    const press = { ...this.describe('buttondown', event), count: this.countInText(event) };
     this.presses.set(event.originalEvent.button, press);
     // A click before this one needs to wait no longer, unless it may become a double click.
     if (this.map.isPermissionEdit()) this.sendHeld();
@@ -121,9 +121,21 @@ export class Mouse extends Handler {
   }
 
   /** In a text, who drags on from a double click selects word by word. Cells and shapes are dragged like any other. */
-  private countInText({ button, detail }: MouseEvent): number {
-    const isInText = this.map.isCursorVisible && !this.map.docLayer?.isSpreadsheet();
-    return isInText && button === EventButtons.left ? Math.max(1, Math.min(detail, 4)) : 1;
+  private countInText({ containerPoint, originalEvent: { button, detail } }: PointerRecord): number {
+    const isCounted = button === EventButtons.left && this.isInText(containerPoint);
+    return isCounted ? Math.max(1, Math.min(detail, 4)) : 1;
+  }
+
+  /** On a slide, the caret may still stand in a shape that the first click has left: only who has put it here is in this text. */
+  private isInText({ x, y }: Point): boolean {
+    const { map } = this;
+    const { docLayer: layer, isCursorVisible } = map;
+    if (!isCursorVisible || layer?.isText()) return isCursorVisible;
+    const caret = layer?.ownCaret.bounds;
+    if (!caret || layer.isSpreadsheet()) return false;
+    const top = map.latLngToContainerPoint(caret.getNorthWest());
+    const height = map.latLngToContainerPoint(caret.getSouthEast()).y - top.y;
+    return y >= top.y && y <= top.y + height && Math.abs(x - top.x) <= height;
   }
 
   /** Further from the press than a hand shakes. */
