@@ -1,4 +1,4 @@
-import { untilTold } from './answers';
+import { untilAnswered, untilTold } from './answers';
 import type { MapEvents } from '../map/events';
 import type { DocumentMap } from '../map/map';
 import { hasOwnPlace, isEdit, kindOf, leadsToPart, placeIn, targetOf, typingIn } from './message-kinds';
@@ -146,8 +146,11 @@ export class Aims {
     // The user's own formats may have changed how large rows are.
     const findOtherCell = sheets?.watchCellAt(placeIn(message));
     const writtenMs = turns.released ? actedMs : Date.now();
-    const isThere = async (): Promise<boolean> =>
-      !this.isUnseen(place, actedMs, writtenMs) && !(await findOtherCell?.());
+    const isThere = async (): Promise<boolean> => {
+      // New sheets move no cells, but the core may tell of their sizes first.
+      if (sheets && this.isUnseen(place, actedMs, writtenMs)) await untilAnswered();
+      return !this.isUnseen(place, actedMs, writtenMs) && !(await findOtherCell?.());
+    };
     this.doubt(this.untilLanded().then(isThere));
   }
 
