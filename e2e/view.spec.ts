@@ -86,8 +86,10 @@ for (const permission of ['edit', 'view'])
     await expect.poll(topOf).toBe(4000);
     const lineHeight = 24;
     await other.page.mouse.click(400, 400);
-    for (let count = 0; count < 3; count += 1) await other.press('Enter');
-    await expect.poll(topOf).toBe(4000 + 3 * lineHeight);
+    for (const count of [1, 2, 3]) {
+      await other.press('Enter');
+      await expect.poll(topOf).toBe(4000 + count * lineHeight);
+    }
     await other.press('Backspace');
     await expect.poll(topOf).toBe(4000 + 2 * lineHeight);
     // Who only goes elsewhere moves nothing.

@@ -7,17 +7,23 @@ import type { CanvasTileLayer } from './canvas-tile-layer';
 
 type Band = MapEvents['repainted'];
 
+/** Another user's caret has gone to another line. */
+interface Step {
+  before: Bounds;
+  now: Bounds;
+}
+
 /**
  * Keeps the text under the eyes of who reads it while others write further up. Of a caret below them, the core tells where it has gone, and
  * the view goes along with that. All others go by the writer's own caret: when all from there down to the view is painted anew, the
  * text has moved as far.
  */
 export class TextAbove {
-  private painted: { band: Band; toldMs: number }[] = [];
-  /** Another user's caret has gone to another line. */
-  private step: { before: Bounds; now: Bounds; toldMs: number } | undefined;
+  /** What the core has just told. Timers forget it: on a busy page, they are as late as the news that belongs to it. */
+  private painted: Band[] = [];
+  private step: Step | undefined;
   /** The last one with which the view has gone along. Who takes back what they have just pasted goes the same way back. */
-  private followed: typeof this.step;
+  private followed: Step | undefined;
   private isCatchingUp = false;
 
   constructor(
@@ -35,7 +41,8 @@ export class TextAbove {
   }
 
   private onPaint(band: Band): void {
-    this.painted = [...this.painted, { band, toldMs: Date.now() }].filter(isRecent);
+    this.painted.push(band);
+    setTimeout(() => (this.painted = this.painted.filter((other) => other !== band)), togetherMs);
     this.follow();
   }
 
@@ -46,7 +53,9 @@ export class TextAbove {
     const isNear = before.min.y - now.max.y < now.max.y - now.min.y;
     const isWayBack = this.followed?.before.min.equals(now.min) && this.followed.now.min.equals(before.min);
     // Without having selected what lies between, nobody deletes their way further up. They have taken back something there.
-    this.step = hasSelected || isNear || isWayBack ? { before, now, toldMs: Date.now() } : undefined;
+    const step = hasSelected || isNear || isWayBack ? { before, now } : undefined;
+    this.step = step;
+    setTimeout(() => this.step === step && (this.step = undefined), togetherMs);
     this.follow();
   }
 
@@ -61,19 +70,18 @@ export class TextAbove {
 
   /** Cores tell the two in any order. */
   private follow(): void {
-    const { map, layer, step } = this;
-    if (!step || !isRecent(step) || !layer.isText() || layer.following) return;
+    const { map, layer, step, painted } = this;
+    if (!step || !layer.isText() || layer.following) return;
     const { before, now } = step;
     const by = now.min.y - before.min.y;
     const [first, last] = by > 0 ? [before, now] : [now, before];
     const { y: viewTop } = layer.corePixelsToTwips(map.getPixelBoundsCore().min);
-    const bands = this.painted.filter(isRecent).map(({ band }) => band);
     // Who only goes to another place changes nothing there. A new paragraph begins some way below the line before it.
     const { y: lineHeight } = first.getSize();
-    const isWritten = bands.some(
+    const isWritten = painted.some(
       ({ top }) => top >= first.min.y - lineHeight && top <= first.max.y + lineHeight,
     );
-    const hasMovedView = bands.some(({ bottom }) => bottom > viewTop);
+    const hasMovedView = painted.some(({ bottom }) => bottom > viewTop);
     if (last.max.y > viewTop || !isWritten || !hasMovedView || isOverEdge(first, last)) return;
     this.followed = step;
     this.step = undefined;
@@ -93,8 +101,4 @@ function isOverEdge({ min: { y: first } }: Bounds, { min: { y: last } }: Bounds)
   return app.file.prosel.pageRectangleList.some(
     ([, top, , height]) => first < top && last >= top && last - first < height / 2,
   );
-}
-
-function isRecent({ toldMs }: { toldMs: number }): boolean {
-  return Date.now() - toldMs < togetherMs;
 }
