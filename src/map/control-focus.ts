@@ -19,7 +19,7 @@ const withAllKeys = '.popup, [role=dialog], [role=listbox], #mobile-wizard';
 /** What one reads, or chooses from. Browsers close a list that loses the keyboard. */
 const besideWork = 'select, [role=treeitem], .mivo-annotation, .is-beside-work';
 /** Whoever selects words of what they answer writes on in the field there. */
-const openWriting = '.modify-annotation-container, .reply-annotation-container';
+export const openWriting = '.modify-annotation-container, .reply-annotation-container';
 
 /** What the keyboard, or a program that helps to use the page, has led to. */
 let reached: EventTarget | null = null;

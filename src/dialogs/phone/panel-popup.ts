@@ -1,6 +1,6 @@
 import type { WidgetCallback } from '../../channel/incoming-message';
 import { writesText } from '../../map/browser-keys';
-import { isReached } from '../../map/control-focus';
+import { isReached, openWriting } from '../../map/control-focus';
 import type { DocumentMap } from '../../map/map';
 import type { BuilderHost } from '../builder';
 import type { WidgetNode } from '../nodes';
@@ -217,8 +217,6 @@ function changesText({ key, ctrlKey, metaKey }: KeyboardEvent): boolean {
   if ((ctrlKey || metaKey) && /^[ac]$/i.test(key)) return false;
   return key.length === 1 || ['Enter', 'Backspace', 'Delete'].includes(key);
 }
-
-const openWriting = '.modify-annotation-container, .reply-annotation-container';
 
 /** Those that somebody writes in stay on the page the whole time, or the keyboard would leave them. */
 function putAround(kept: readonly HTMLElement[], rows: readonly HTMLElement[]): void {
