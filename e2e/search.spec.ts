@@ -58,6 +58,8 @@ test('who has searched in vain writes on where they were, and sees the caret, wh
   const text = `One beehive.\n${filler}`;
   await core.writeFile('Bees.txt', text);
   await editor.open('Bees.txt');
+  // Where the caret has gone, the core tells a moment after it has answered.
+  await core.disturb({ newsMs: 50 });
   await editor.press('End');
   await editor.type(' Two');
   const { x, y, width } = (await page.locator('#map').boundingBox())!;

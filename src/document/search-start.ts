@@ -1,3 +1,4 @@
+import { untilTold } from '../channel/answers';
 import { moveWithText } from '../map/mouse-handler';
 import type { DocumentMap } from '../map/map';
 import { findPlace, type Place } from '../typing/place/caret-place';
@@ -21,14 +22,23 @@ export class SearchStart {
   }
 
   /** The user goes to the search field. */
-  note(): void {
+  async note(): Promise<void> {
     // The cell cursor stays where it is, and readers have no caret.
     if (this.layer.isSpreadsheet() || !this.map.isPermissionEdit()) return;
-    this.place = findPlace(this.map);
-    // The last letters that they have written may still be under way.
-    app.socket?.delivery.whenAnswered(() => {
-      if (!this.hasFound) this.place = findPlace(this.map);
-    });
+    const keepPlace = (): void => {
+      this.place = findPlace(this.map);
+    };
+    const { delivery, turns } = app.socket!;
+    if (!delivery.hasAnswered || (delivery.hasToldAll && !turns.isTaken)) {
+      keepPlace();
+      return;
+    }
+    // What they have just written may still be under way, and the search would lead away from there.
+    const prepare = async (): Promise<() => void> => {
+      await untilTold();
+      return keepPlace;
+    };
+    if (!(await turns.take(prepare, { isEdit: false, isPause: true }))) this.forget();
   }
 
   /** They are back in the document, where the core leaves them when it finds nothing, also with the buttons beside the field. */

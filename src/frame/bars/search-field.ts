@@ -37,7 +37,7 @@ export function setupSearchInput(map: DocumentMap, field: HTMLInputElement): voi
   field.addEventListener('keydown', (event) => onSearchKeyDown(map, event, field));
   field.addEventListener('focus', () => {
     // Who is back from another window is still searching.
-    if (!map.isSearching()) map.docLayer?.searchResults.start.note();
+    if (!map.isSearching()) void map.docLayer?.searchResults.start.note();
     map.fire('searchstart');
     updateSearchButtons(field);
   });
