@@ -39,7 +39,7 @@ test('on a phone, one points at cells from the formula line, sees what one write
   editor,
 }) => {
   const { page, core } = editor;
-  await core.writeFile('List.sheet', JSON.stringify({ sheets: [{ name: 'List', cells: { A3: '7' } }] }));
+  await core.writeFile('List.sheet', JSON.stringify({ sheets: [{ name: 'List', cells: { A9: '7' } }] }));
   await editor.open('List.sheet');
   await page.waitForFunction(() => mivo.Map.THIS!.isPermissionEdit());
   const tapCell = async (column: number, row: number): Promise<void> => {
@@ -54,7 +54,8 @@ test('on a phone, one points at cells from the formula line, sees what one write
     await page.waitForFunction(() => mivo.Map.THIS!.formulaBarHasFocus());
     await page.keyboard.type('=1+');
     await expect(handles).toHaveCount(0);
-    await tapCell(0, 2);
+    // Nearer by, two taps so quickly would be a double tap.
+    await tapCell(0, 8);
     // Those of the cell that the formula names.
     await expect(handles).toHaveCount(2);
     // The buttons go a moment after the line has lost the keyboard.
@@ -66,7 +67,7 @@ test('on a phone, one points at cells from the formula line, sees what one write
   await editor.press('Control+s');
   await expect
     .poll(async () => JSON.parse(await core.readFile('List.sheet')).sheets[0].cells)
-    .toEqual({ A3: '7', B2: '=1+A3' });
+    .toEqual({ A9: '7', B2: '=1+A9' });
 });
 
 test('on a phone, readers get to all sheets, and whoever edits filters a table', async ({ editor }) => {
