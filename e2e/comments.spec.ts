@@ -647,6 +647,7 @@ test.describe('where there is no room beside the text', () => {
 
   test('after a click in a thread, a blank and letters go to the text, and other keys do not', async ({
     editor,
+    page,
   }) => {
     await openText(editor);
     await write(editor, 'Why?');
@@ -655,8 +656,11 @@ test.describe('where there is no room beside the text', () => {
     const thread = await openThread(editor, 'Why?');
     await thread.getByText('Why?').click();
     for (const key of ['Delete', 'Enter']) await editor.press(key);
-    await editor.type(' four five');
+    await editor.type(' ');
+    // Until now, a second click might have followed the first one.
+    await page.waitForTimeout(400);
     await expect(thread).toBeHidden();
+    await editor.type('four five');
     await editor.press('Control+s');
     await expect.poll(() => editor.core.readFile('Text.text')).toContain(' two  four five');
   });
