@@ -479,7 +479,7 @@ export class CommentBox {
     if (this.comments.docLayer.isSpreadsheet() && !mode.isDesktop() && !isCopy) this.hide();
     const select = (): void => this.comments.click(this.data.id);
     clearTimeout(this.selecting);
-    // The box moves by that, and the second click of a double click would hit another word. Who types meanwhile has left the box.
+    // The box moves by that, and the second click of a double click would hit another word. A thread that is closed by then stays closed.
     if (mode.isDesktop() && !this.data.change && target instanceof Node && this.content.contains(target))
       this.selecting = setTimeout(() => this.container.isConnected && select(), doubleClickMs);
     else select();

@@ -25,18 +25,11 @@ export class SearchStart {
   async note(): Promise<void> {
     // The cell cursor stays where it is, and readers have no caret.
     if (this.layer.isSpreadsheet() || !this.map.isPermissionEdit()) return;
-    const keepPlace = (): void => {
-      this.place = findPlace(this.map);
-    };
     const { delivery, turns } = app.socket!;
-    if (!delivery.hasAnswered || (delivery.hasToldAll && !turns.isTaken)) {
-      keepPlace();
-      return;
-    }
-    // What they have just written may still be under way, and the search would lead away from there.
-    const prepare = async (): Promise<() => void> => {
-      await untilTold();
-      return keepPlace;
+    const prepare = async (): Promise<void> => {
+      // What they have just written may still be under way, and the search would lead away from there.
+      if (delivery.hasAnswered && !delivery.hasToldAll) await untilTold();
+      this.place = findPlace(this.map);
     };
     if (!(await turns.take(prepare, { isEdit: false, isPause: true }))) this.forget();
   }
