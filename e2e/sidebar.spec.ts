@@ -200,6 +200,25 @@ test('the arrows beside a number are tools: one writes on in the text', async ({
   await expect.poll(() => readText(editor)).toEqual([{ text: 'one two', indent: 113, above: 567 }]);
 });
 
+test('each click on an arrow beside a number counts, also while the answer to the one before comes', async ({
+  editor,
+  page,
+  core,
+}) => {
+  await openText(editor, [{ text: '' }]);
+  const arrow = page.locator('#sidebar-panel #indent .spinfieldarrows > :first-child');
+  await page.locator('#sidebar-panel #indent').hover();
+  await arrow.hover();
+  await core.disturb({ answerDelayMs: 100 });
+  for (const pressMs of [0, 250, 0]) {
+    await page.mouse.down();
+    await page.waitForTimeout(pressMs);
+    await page.mouse.up();
+  }
+  await editor.press('Control+s');
+  await expect.poll(async () => (await readText(editor))[0]!.indent).toBe(170);
+});
+
 test('who chooses a style for the whole text goes on reading', async ({ editor, page, core }) => {
   await openText(
     editor,

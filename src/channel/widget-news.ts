@@ -10,8 +10,10 @@ const typedEvent = /"cmd": "(change|set|value)", .*"type": "(spinfield|edit|comb
 const longestEchoMs = 2000;
 
 /** No event tells that a list is closed again. */
-const listLookMs = 100;
+const nextLookMs = 100;
 const openList = CSS.supports('selector(:open)') ? 'select:open' : ':not(*)';
+/** The core hears of the number when the arrow beside it is released. */
+const heldArrow = '.spinfieldarrows > .is-held';
 
 /** A widget, or a whole window. */
 interface Subject {
@@ -27,7 +29,8 @@ interface News extends Subject {
 /**
  * What the core tells of a field before it knows what the user has entered since is old: a number would jump back, and
  * the next step would go on from there. It waits until the core has heard of all that, but no longer, since a field that
- * comes anew takes a click that is just being made. A list that comes anew would close, so nothing is shown while one is open.
+ * comes anew takes a click that is just being made. A list that comes anew would close, and an arrow lose what it counts, so nothing is
+ * shown while one is open or held.
  */
 export class WidgetNews {
   /** What the user has entered, and the core has yet to answer. */
@@ -73,8 +76,9 @@ export class WidgetNews {
 
   private showNews(): void {
     clearTimeout(this.nextLook);
-    if (this.waiting.length > 0 && document.activeElement?.matches(openList)) {
-      this.nextLook = setTimeout(() => this.showNews(), listLookMs);
+    const isInUse = document.activeElement?.matches(openList) || document.querySelector(heldArrow);
+    if (this.waiting.length > 0 && isInUse) {
+      this.nextLook = setTimeout(() => this.showNews(), nextLookMs);
       return;
     }
     const news = this.waiting;

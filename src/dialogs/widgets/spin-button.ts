@@ -98,6 +98,7 @@ function createArrow(field: HTMLInputElement, isUp: boolean): HTMLElement {
   arrow.addEventListener('pointerdown', ({ button, pointerId }) => {
     if (button !== 0) return;
     arrow.setPointerCapture(pointerId);
+    arrow.classList.add('is-held');
     step(field, isUp);
     const repeat = (): void => {
       // Once the field has left the page, nobody tells that the arrow was released.
@@ -109,6 +110,7 @@ function createArrow(field: HTMLInputElement, isUp: boolean): HTMLElement {
   });
   arrow.addEventListener('lostpointercapture', () => {
     clearTimeout(timer);
+    arrow.classList.remove('is-held');
     commit(field);
   });
   return arrow;
