@@ -286,7 +286,7 @@ test('on a slow line, each link is for the name that one has just selected', asy
     places.push((await page.locator('.blinking-cursor').boundingBox())!);
     await editor.press('ArrowDown');
   }
-  await core.disturb({ answerDelayMs: 300 });
+  await core.disturb({ answerDelayMs: 300, newsMs: 50 });
   for (const { x, y } of places) {
     await page.mouse.dblclick(x + 10, y + 8);
     await editor.press('Control+k');

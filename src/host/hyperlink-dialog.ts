@@ -1,5 +1,4 @@
 import { completeAddress } from '../base/complete-address';
-import { untilTold, waitForAnswer } from '../channel/answers';
 import { isCaretKey, isClick, isTyping, keyOf, movesCaretOnly, selectsAll } from '../channel/message-kinds';
 import type { OutgoingMessage } from '../channel/transport';
 import { askForSelection } from '../map/clipboard/ask-for-selection';
@@ -109,8 +108,10 @@ function findInitialValues(map: DocumentMap, selected = selectedText(map)): { te
 
 /** A core that never answers leaves them to the user. */
 async function askForValues(map: DocumentMap): Promise<{ text: string; link: string }> {
-  const [html = ''] = await Promise.all([askForSelection(map), waitForAnswer(untilTold())]);
-  return findInitialValues(map, mayCopy(map) ? stripHTML(html) : '');
+  const html = (await askForSelection(map, { hasTime: true })) ?? '';
+  const selected = mayCopy(map) ? stripHTML(html) : '';
+  // In some cores, a single cell is no selection, but the page knows what it holds.
+  return findInitialValues(map, selected || (map.docLayer?.isSpreadsheet() ? selectedText(map) : ''));
 }
 
 function selectedText(map: DocumentMap): string {

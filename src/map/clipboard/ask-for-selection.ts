@@ -1,8 +1,14 @@
 import { waitForAnswer } from '../../channel/answers';
 import type { DocumentMap } from '../map';
 
-/** What the core has selected at this moment, as HTML. Returns nothing when the connection is lost before the answer. */
-export async function askForSelection(map: DocumentMap): Promise<string | undefined> {
+/**
+ * What the core has selected at this moment, as HTML. Returns nothing when the connection is lost before the answer. Who has time also hears
+ * of cores that answer before they tell.
+ */
+export async function askForSelection(
+  map: DocumentMap,
+  { hasTime = false } = {},
+): Promise<string | undefined> {
   const { delivery } = app.socket!;
   let html = '';
   const asking = new AbortController();
@@ -13,7 +19,7 @@ export async function askForSelection(map: DocumentMap): Promise<string | undefi
   app.socket!.sendMessage('gettextselection mimetype=text/html');
   const answer = new Promise<void>((resolve) => {
     signal.addEventListener('abort', () => resolve());
-    delivery.whenAnswered(() => asking.abort());
+    delivery[hasTime ? 'whenTold' : 'whenAnswered'](() => asking.abort());
   });
   const loss = new Promise<undefined>((resolve) =>
     map.on('docloaded', ({ status }) => status || resolve(undefined), signal),
