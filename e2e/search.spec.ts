@@ -113,6 +113,11 @@ test('on a slide, too', async ({ editor, page, core }) => {
   const box = { kind: 'text', x: 3000, y: 3000, width: 9000, height: 1500, text: 'Bring water and bread' };
   await core.writeFile('Box.slides', JSON.stringify({ slides: [{ shapes: [box] }] }));
   await editor.open('Box.slides');
+  // What one has found before says nothing about the next search.
+  await editor.press('Control+F');
+  await editor.type('water');
+  await editor.press('Enter');
+  await editor.isAtRest();
   await page.mouse.dblclick(...(await locate(page, [5000, 3300])));
   await editor.press('End');
   await editor.type(' and');

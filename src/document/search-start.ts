@@ -30,6 +30,7 @@ export class SearchStart {
       // What they have just written may still be under way, and the search would lead away from there.
       if (delivery.hasAnswered && !delivery.hasToldAll) await untilTold();
       this.place = findPlace(this.map);
+      this.hasFound = false;
     };
     if (!(await turns.take(prepare, { isEdit: false, isPause: true }))) this.forget();
   }
@@ -55,7 +56,8 @@ export class SearchStart {
     this.isLeft = this.hasFound = false;
     // Only texts are searched while one types. On slides, one has asked for what was found.
     if (hasFound && !layer.isText()) this.place = undefined;
-    const place = isInVain || this.isLastInVain ? this.place : undefined;
+    const isHere = this.place?.part === layer.selectedPart;
+    const place = isHere && (isInVain || this.isLastInVain) ? this.place : undefined;
     // On a slide, that would end writing.
     if (!place || layer.isText()) app.socket?.sendMessage('resetselection');
     if (!place) return;
