@@ -4,8 +4,9 @@ import type { DocumentMap } from '../map/map';
 import { SmoothScroll } from './smooth-scroll';
 
 export const edgeCssPixels = 50;
-/** A pointer can't get past the edge of the screen. */
+/** A pointer can't get past the edge of the screen, and a finger hardly gets there. */
 const brinkCssPixels = 2;
+const fingerBrinkCssPixels = 20;
 const stepCssPixels = 50;
 const stepMs = 100;
 /** Each step goes on during the next one, so that the view gathers speed and then moves evenly. */
@@ -84,8 +85,9 @@ export class AutoScroll {
       if (room >= edgeCssPixels || !this.reach({ x: velocity, y: velocity })[axis]) continue;
       const drag = { axis, place, way, began: this.began![axis], isMoving: velocity === before };
       // There are bars above and below a document, but at its side, a finger gets no further.
-      const goesOn = map.docLayer?.sheets?.cells.view.isCutOff(drag) ?? (axis === 'x' && !mode.isDesktop());
-      if (room < brinkCssPixels || goesOn) return velocity;
+      const isFingerAtSide = axis === 'x' && !mode.isDesktop();
+      const goesOn = map.docLayer?.sheets?.cells.view.isCutOff(drag) ?? isFingerAtSide;
+      if (room < (isFingerAtSide ? fingerBrinkCssPixels : brinkCssPixels) || goesOn) return velocity;
     }
     return 0;
   }

@@ -1,6 +1,8 @@
-import { expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { Point } from '../../base/geometry';
 import { openTestSheet, statusOf } from '../test-sheet';
+
+afterEach(() => vi.unstubAllGlobals());
 
 /** Columns of 85 pixels and rows of 17, where the edge of the view cuts off the last ones. Tells whether a drag there scrolls. */
 function openCells({ isRightToLeft = false, areFrozen = false, scrolledBy = 0 } = {}) {
@@ -45,4 +47,11 @@ test('who selects along a row that is cut off stays there', () => {
   const { map, scrolls } = openCells();
   map.fire('scrollvelocity', { vx: 0, vy: 0 });
   expect([scrolls(300, 460), scrolls(400, 461), scrolls(400, 470)]).toEqual([false, false, true]);
+});
+
+test('a finger that takes a handle to the side of the view gets further, though it began at the column that is cut off', () => {
+  const { map, scrolls } = openCells();
+  vi.stubGlobal('mode', { ...mode, isDesktop: () => false });
+  map.fire('scrollvelocity', { vx: 0, vy: 0 });
+  expect([scrolls(768, 100), scrolls(790, 100), scrolls(820, 100)]).toEqual([false, false, true]);
 });
