@@ -166,7 +166,7 @@ test('what the core tells at once shows the last cell, as close as the others', 
 });
 
 test('a selection is followed where keys lead its end, but not to the end of whole columns', () => {
-  const { map, receive, press, scrolled } = openCells();
+  const { map, layer, receive, press, scrolled } = openCells();
   const select = (rows: number): void => receive(`cellselectionarea: 0, 0, 1279, ${rows * 256 - 1}`);
   press(VYNKey.DOWN | VYNModifier.SHIFT | VYNModifier.CTRL);
   select(60);
@@ -179,8 +179,24 @@ test('a selection is followed where keys lead its end, but not to the end of who
   expect(scrolled()[1]).toBe(Math.round(19 * 17 - 17 / 2));
   receive('cellselectionarea: EMPTY');
   expect(scrolled()).toEqual([0, 0]);
+  // Some cores tell the last cell first.
+  const lastRow = layer.sheetGeometry!.rows.getMaxIndex();
+  receive(`textselectionend: 0, ${lastRow * 256}, 1279, 255`);
+  expect(scrolled()).toEqual([0, 0]);
   select(1_000_000);
   expect(scrolled()).toEqual([0, 0]);
+});
+
+test('the view goes one way with a selection that grows, also from a cell that is wider than the view', () => {
+  const { receive, press, scrolled } = openCells();
+  receive('cellcursor: 0, 0, 14999, 255, 0, 0');
+  const places = [1, 2, 3, 4].map((count) => {
+    press(VYNKey.RIGHT | VYNModifier.SHIFT);
+    receive(`cellselectionarea: 0, 0, ${15_000 + count * 1280 - 1}, 255`);
+    return scrolled()[0];
+  });
+  expect(places[0]).toBeGreaterThan(0);
+  expect(places).toEqual(places.toSorted((one, other) => one - other));
 });
 
 test.each([

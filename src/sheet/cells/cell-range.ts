@@ -30,10 +30,15 @@ export class CellRange {
     if (after) view.followEnd(before, after);
   }
 
-  /** Of several ranges, the core may tell only the cells where the last one begins and ends. */
+  /** Of several ranges, the core may tell only the cells where the last one begins and ends. While one writes, these are letters. */
   followCorner(before: LatLngBounds | undefined, after: LatLngBounds): void {
-    const { view, cursor } = this.layer.cells;
-    if (!this.area) view.followEnd(before ? this.toPixels(before) : cursor.corePixels, this.toPixels(after));
+    const { cells, isWriting, sheetGeometry } = this.layer;
+    if (this.area || isWriting) return;
+    const corner = this.toPixels(after);
+    // It may be that of a whole column or row, whose range is yet to come.
+    const end = sheetGeometry?.getSize('corepixels');
+    if (end && (corner.max.x >= end.x || corner.max.y >= end.y)) return;
+    cells.view.followEnd(before ? this.toPixels(before) : cells.cursor.corePixels, corner);
   }
 
   forget(): void {

@@ -154,7 +154,10 @@ export class CellsInView {
     const split = pane.min.subtract(this.map.getPixelBoundsCore().min);
     const sheet = this.layer.sheetGeometry?.getSize('corepixels') ?? new Point(Infinity, Infinity);
     const distance = new Point(0, 0);
-    const size = this.layer.cells.cursor.corePixels?.getSize() ?? new Point(0, 0);
+    const cell = this.layer.cells.cursor.corePixels?.getSize() ?? new Point(0, 0);
+    const view = pane.getSize();
+    // Both ends of the cell there are to be in sight, and the one where the selection began may be larger than the view.
+    const size = new Point(Math.min(cell.x, view.x / 2), Math.min(cell.y, view.y / 2));
     const spacing = new Point(size.x / 4, size.y / 2);
     for (const axis of ['x', 'y'] as const) {
       const { [axis]: start } = after.min;
