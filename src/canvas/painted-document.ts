@@ -15,6 +15,8 @@ export interface PaintedTile {
   readonly coords: TileCoordData;
   /** The core has answered at least once. */
   readonly loaded: boolean;
+  /** And has painted anew whatever it has said to look different since. */
+  readonly isValid: boolean;
   /** Undefined while there is nothing to draw. */
   readonly picture?: unknown;
   /** Nothing that lies below it can be seen. */

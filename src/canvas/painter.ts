@@ -131,6 +131,13 @@ export class Painter {
     this.displayFrame = undefined;
   }
 
+  /** Others have moved the text in view. On the screen, it stays where it is. */
+  followText(yCorePixels: number): void {
+    this.tilesSection?.stayStill(() =>
+      this.sections.getSectionWithName('scroll')?.scrollWithin(0, yCorePixels),
+    );
+  }
+
   // ---- Where things are, in core pixels ---------------------------------------------------------------------
   getSplitPos(): Point {
     const split = this.layer.getSplitPanesContext()?.getSplitPos();

@@ -28,6 +28,7 @@ export function createTile(coords: TileCoordData): PaintedTile {
   return {
     coords,
     loaded: true,
+    isValid: true,
     picture,
     isOpaque: true,
     draw: (context, crop, x, y, width = crop.width, height = crop.height) =>

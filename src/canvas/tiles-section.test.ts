@@ -1,6 +1,7 @@
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { Bounds, Point } from '../base/geometry';
 import type { SplitPanes } from '../document/document-layer';
+import type { PaintedTile } from './painted-document';
 import { openPaintedDocument } from './test-painted-document';
 
 const clearColor = [0xf8, 0xf9, 0xfa];
@@ -43,6 +44,40 @@ test('a scrolled document is drawn pixel by pixel, and its pages below the tiles
   // The page begins at 1000, and the last tile ends at 1024.
   expect([298, 299, 300].map((x) => pixelAt(x, 424))).toEqual([clearColor, pageEdge, white]);
 });
+
+type Tile = { -readonly [Key in keyof PaintedTile]: PaintedTile[Key] };
+
+test.each<[what: string, deed: (document: ReturnType<typeof open>, tiles: Tile[]) => void, movedBy: number]>([
+  ['nothing else happens', () => {}, 0],
+  ['it moves once more', ({ map, painter }) => painter.tilesSection!.stayStill(() => map.panBy([0, 24])), 0],
+  ['only some of it is painted', (_document, [first]) => (first!.isValid = true), 0],
+  [
+    'all of it is painted',
+    (_document, tiles) =>
+      tiles.forEach((tile, index) => Object.assign(tile, index ? { isValid: true } : { picture: 'new' })),
+    24,
+  ],
+  ['its user scrolls', ({ map }) => map.panBy([0, 100]), 124],
+  ['the core paints nothing for long', () => vi.advanceTimersByTime(600), 24],
+])(
+  'text that others have moved stays on the screen, and when %s, one sees it moved by',
+  (_what, deed, movedBy) => {
+    vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] });
+    const document = open();
+    const { map, layer, painter, container, addTiles, pixelAt } = document;
+    addTiles();
+    container.drawSections();
+    const tiles = [...layer.tileStore.tiles.values()] as Tile[];
+    // The core has told that it will paint them anew.
+    for (const tile of tiles) tile.isValid = false;
+    painter.tilesSection!.stayStill(() => map.panBy([0, 24]));
+    container.drawSections();
+    deed(document, tiles);
+    container.drawSections();
+    expect(pixelAt(100, 10)).toEqual([100, 10 + movedBy, 10]);
+    vi.useRealTimers();
+  },
+);
 
 test('where a slide has no tiles yet, one sees its small picture, enlarged', () => {
   const smallPicture = new OffscreenCanvas(3, 1);

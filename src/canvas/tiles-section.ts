@@ -9,6 +9,7 @@ import { partStride, rowOfTile } from './stacked-parts';
 import { mirrorSections } from './test-mirror';
 import { findTileLevels, sortLevels } from './tile-levels';
 import type { Painter } from './painter';
+import { longestStillMs, StillPicture, type View } from './still-picture';
 import { findUncovered, joinNeighbours } from './uncovered';
 import type { PaneFrame } from './zoom-frame';
 
@@ -22,6 +23,7 @@ export class TilesSection extends CanvasSection {
 
   /** The last zoom level at which we had every tile of the view. */
   private completeZoom: number | undefined;
+  private readonly still = new StillPicture();
 
   constructor(
     override readonly docLayer: PaintedDocument,
@@ -43,8 +45,32 @@ export class TilesSection extends CanvasSection {
     const frames = painter.paneFrames();
     this.beforeDraw();
     if (painter.isZooming) this.drawFromAllLevels(frames);
+    else if (this.still.isRight(() => this.lookAt(frames))) this.context.drawImage(this.still.canvas, 0, 0);
     else this.drawView(frames);
     this.afterDraw();
+  }
+
+  /** `move` takes the view along with its text, which the core paints in its new place a moment later. */
+  stayStill(move: () => void): void {
+    const { docLayer: layer, still, painter, context } = this;
+    const frames = painter.paneFrames();
+    const before = this.lookAt(frames);
+    if (layer.isText() && !painter.isZooming && still.begin(before)) {
+      const { right: width, canvas } = this.containerObject;
+      Object.assign(still.canvas, { width, height: canvas.height });
+      this.context = still.canvas.getContext('2d', { alpha: false })!;
+      this.drawView(frames);
+      this.context = context;
+      // The core may paint nothing.
+      setTimeout(() => painter.update(), longestStillMs);
+    }
+    move();
+    still.follow(layer.map.getPixelBoundsCore(), before);
+  }
+
+  private lookAt(frames: readonly PaneFrame[]): View {
+    const tiles = frames.flatMap(({ area }) => this.tilesIn(area));
+    return { bounds: this.docLayer.map.getPixelBoundsCore(), tiles };
   }
 
   /** Whether a redraw would show the whole view. */

@@ -210,7 +210,7 @@ export class OwnCaret {
   /** When others type above, our text moves in the document, but not under the eyes of who reads it. */
   private stayOnScreen(): void {
     const { y } = this.layer.twipsToCorePixels(new Point(0, this.lastMoveTwips));
-    if (y) app.sectionContainer?.getSectionWithName('scroll')?.scrollWithin(0, y);
+    if (y) this.layer.painter.followText(y);
   }
 
   // ---- The caret on the page --------------------------------------------------------------------------------

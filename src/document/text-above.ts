@@ -89,7 +89,7 @@ export class TextAbove {
     if (layer.ownCaret.isBelow(first)) return;
     const { y } = layer.twipsToCorePixels(new Point(0, by));
     const topBefore = map.getPixelBoundsCore().min.y;
-    app.sectionContainer?.getSectionWithName('scroll')?.scrollWithin(0, y);
+    layer.painter.followText(y);
     // The view ends with the document.
     const isFollowed = Math.abs(map.getPixelBoundsCore().min.y - topBefore - y) <= app.dpiScale;
     map.fire('textmoved', { top: last.max.y, by, isFollowed });
