@@ -41,6 +41,7 @@ export class CommentSection extends CanvasSection {
     map.on('zoomstart', () => (this.showWriting = this.boxes.holdWriting()), ended.signal);
     map.on('zoomend', () => this.onZoomEnd(), ended.signal);
     map.on('scrolllimits', () => this.onDocumentSize(), ended.signal);
+    map.on('textmoved', ({ isFollowed }) => isFollowed && this.boxes.followText(), ended.signal);
   }
 
   override onRemove(): void {

@@ -118,6 +118,20 @@ test('answers of a hidden thread stay hidden when the text moves', () => {
   expect(comments.list.all.some((comment) => comments.isShown(comment))).toBe(false);
 });
 
+test('where others have moved the text, its comments are at their new places at once, as the view is', async () => {
+  const { comments, map, tell } = openTestComments([describe('1')]);
+  // Until its height is known.
+  for (let frame = 0; frame < 3; frame += 1) await new Promise(requestAnimationFrame);
+  const { box } = comments.list.get('1')!;
+  const { container, top } = box;
+  for (const motion of container.getAnimations()) motion.finish();
+  map.fire('textmoved', { top: 0, by: 360, isFollowed: true });
+  tell('Modify', '1', { anchorPos: '1500, 3360, 0, 300' });
+  await new Promise(requestAnimationFrame);
+  expect(box.top).toBeGreaterThan(top);
+  expect(container.getAnimations()).toEqual([]);
+});
+
 test('whose text is replaced by one that was saved at the same moment is told, and has it open again', () => {
   const { comments, map, receive, tell } = openTestComments([describe('1')]);
   receive(

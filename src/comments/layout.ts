@@ -55,6 +55,8 @@ export class CommentLayout {
   /** In the order of the threads, which is that of the keyboard. */
   private places: readonly Place[] = [];
   private forgetIdle: (() => void) | undefined;
+  /** On the screen, the boxes stay where they are. */
+  private isStill = false;
   /** What the document's view is high with all boxes. */
   private height = 0;
 
@@ -81,6 +83,15 @@ export class CommentLayout {
   layout(now = false): void {
     if (now) this.place();
     else this.timer ??= setTimeout(() => this.place(), debounceMs);
+  }
+
+  /** The view has gone along with text that others have moved. By the next display frame, the core has told where the comments are now. */
+  followText(): void {
+    this.isStill = true;
+    requestAnimationFrame(() => {
+      this.place();
+      this.isStill = false;
+    });
   }
 
   /** The view has moved: nothing but the column does. */
@@ -113,7 +124,7 @@ export class CommentLayout {
     if (!mode.isDesktop())
       this.column.style.setProperty('--comment-scale', String(boxScaleAt(comments.docLayer.map)));
     this.follow(this.section.containerObject.getDocumentTopLeft());
-    this.arrange(true);
+    this.arrange(!this.isStill);
   }
 
   /** New boxes are put to their places before anybody sees them. */
