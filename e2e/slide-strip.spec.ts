@@ -311,4 +311,19 @@ test.describe('on a phone', () => {
     expect(await core.received('moveselectedclientparts')).toHaveLength(1);
     await expect(page.locator('.dragged-slide')).toHaveCount(0);
   });
+
+  test('the button that adds a slide leaves the room above a keyboard to the slide, and is back after it', async ({
+    editor,
+    page,
+  }) => {
+    const { width, height } = phone.viewport;
+    await editor.open('The night train.slides');
+    const button = page.locator('#mobile-slide-button');
+    await expect(button).toBeVisible();
+    await page.evaluate(() => mivo.Map.THIS!.focus(true));
+    await page.setViewportSize({ width, height: 440 });
+    await expect(button).toBeHidden();
+    await page.setViewportSize({ width, height });
+    await expect(button).toBeVisible();
+  });
 });
