@@ -283,6 +283,43 @@ test('who has read on before they edit writes where they tap, and not where the 
   await expect.poll(hasKeyboard).toBe(true);
 });
 
+test('after a correction, one sees it at the size at which one was reading, or as wide as a phone that was turned', async ({
+  editor,
+}) => {
+  const { page } = editor;
+  const zoom = (): Promise<number> => page.evaluate(() => mivo.Map.THIS!.getZoom());
+  const edit = async (work: () => Promise<unknown>): Promise<void> => {
+    await page.getByRole('button', { name: 'Edit' }).tap();
+    await expect.poll(zoom).toBe(10);
+    await work();
+    await page.getByRole('button', { name: 'Done' }).tap();
+    await expect(page.getByRole('button', { name: 'Edit' })).toBeVisible();
+  };
+  await editor.visit('The roof garden.text');
+  await editor.isReady();
+  expect(await zoom()).toBe(5);
+  await edit(async () => {
+    await page.evaluate(() => mivo.Map.THIS!.scrollTop(900));
+    await page.touchscreen.tap(150, 300);
+    await editor.type('a');
+    await editor.isAtRest();
+  });
+  expect(await zoom()).toBe(5);
+  const isCaretInSight = await page.evaluate(() => {
+    const map = mivo.Map.THIS!;
+    return map.getBounds().contains(map.docLayer!.ownCaret.bounds!);
+  });
+  expect(isCaretInSight).toBe(true);
+
+  await edit(() => page.setViewportSize({ width: 780, height: 390 }));
+  expect(await zoom()).toBe(9);
+  await page.evaluate(() => mivo.Map.THIS!.setZoom(7));
+  await edit(() => editor.isAtRest());
+  expect(await zoom()).toBe(7);
+  await edit(() => page.evaluate(() => mivo.Map.THIS!.setZoom(12)));
+  expect(await zoom()).toBe(12);
+});
+
 test.describe('on a tablet', () => {
   test.use(tablet);
 

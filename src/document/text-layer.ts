@@ -1,5 +1,6 @@
 import type { Point, Rectangle } from '../base/geometry';
 import type { CommentRecord } from '../comments/records';
+import type { DocumentMap } from '../map/map';
 import { CanvasTileLayer } from './canvas-tile-layer';
 import { readInvalidArea } from './invalid-area';
 import { readSetPart } from './part-message';
@@ -11,6 +12,12 @@ export class TextLayer extends CanvasTileLayer {
   /** The page that the user is on, from 0. */
   currentPage = 0;
   pageCount = 0;
+
+  override onAdd(map: DocumentMap): void {
+    // The phone may have been turned while one was editing.
+    if (mode.isMobile()) map.on('updatepermission', () => this.fitZoom(), this.ended.signal);
+    super.onAdd(map);
+  }
 
   override onStatusMessage(message: string): void {
     if (message === this.lastStatusMessage) return;

@@ -112,10 +112,14 @@ function enterEditMode(map: DocumentMap): void {
   if (globalThis.ThisIsTheAndroidApp) postMobileMessage('EDITMODE on');
 }
 
+/** How large one was reading before the text went to its own size, for editing. */
+let readingZoom: number | undefined;
+
 /** The document in its own size, with the caret where it was, or else with the beginnings of the lines. */
 function showInOwnSize(map: DocumentMap): void {
   const { zoom } = map.options;
   if (map.getZoom() === zoom) return;
+  readingZoom = map.getZoom();
   const caret = map.docLayer?.ownCaret.bounds;
   const isCaretInSight = caret !== undefined && map.getBounds().contains(caret);
   map.setZoom(zoom);
@@ -124,6 +128,9 @@ function showInOwnSize(map: DocumentMap): void {
 
 function enterReadOnlyMode(map: DocumentMap, permission: 'view' | 'readonly'): void {
   map.permission = permission;
+  // One reads on at the size as before, unless one has chosen another while editing.
+  if (readingZoom && map.getZoom() === map.options.zoom) map.setZoom(readingZoom);
+  readingZoom = undefined;
   map.fire('updatepermission', { perm: permission });
   map.fire('closemobilewizard');
   if (globalThis.ThisIsTheAndroidApp) postMobileMessage('EDITMODE off');
