@@ -5,6 +5,7 @@ import type { AddressInfo } from 'node:net';
 import type { Frame, Page } from '@playwright/test';
 import type { Core } from './core';
 import { expect, test as base } from './editor';
+import { cellsIn } from './typed-cells';
 
 const test = base.extend<{
   /** Shows a page of another server. */
@@ -219,6 +220,32 @@ test('while the document is away, the host page hears what is unsaved, its save 
   expect(await told('UI_Close')).toEqual([]);
   await editor.locator('#closebutton').click();
   await expect.poll(() => told('UI_Close')).toHaveLength(1);
+});
+
+test('who writes in a cell while the host page saves writes on there, and goes on as usual', async ({
+  page,
+  core,
+  visitHost,
+}) => {
+  await core.writeFile('Costs.sheet', JSON.stringify({ sheets: [{ name: 'One' }] }));
+  await visitHost(hostPage(core).replace('Welcome.txt', 'Costs.sheet'));
+  const editor = await editorIn(page);
+  const saves = async (...texts: string[]): Promise<void> => {
+    await say(page, { MessageId: 'Action_Save' });
+    await expect.poll(async () => Object.values(cellsIn(await core.readFile('Costs.sheet')))).toEqual(texts);
+  };
+  await editor.locator('#map').click();
+  await page.keyboard.type('Total revenue');
+  await saves('Total revenue');
+  // One thinks about it for a while.
+  await page.waitForTimeout(1500);
+  await page.keyboard.type(' in March');
+  await page.keyboard.press('ArrowDown');
+  await page.keyboard.type('12');
+  await saves('Total revenue in March', '12');
+  await page.keyboard.press('ArrowDown');
+  await page.keyboard.type('34');
+  await saves('Total revenue in March', '12', '34');
 });
 
 test('who was put out by the owner leaves by our own button, and the host page hears of that', async ({

@@ -13,7 +13,7 @@ import { offer } from './offer';
 beforeEach(() => void vi.useFakeTimers());
 
 const enterAll = (...texts: string[]): string[] => texts.flatMap((text) => [type(text), enter]);
-const tab = press(VYNKey.TAB);
+const [tab, down] = [press(VYNKey.TAB), press(VYNKey.DOWN)];
 const [insertRows, insertColumns] = ['vyn .vyn:InsertRows', 'vyn .vyn:InsertColumns'];
 
 interface Case {
@@ -294,7 +294,7 @@ test.each([
   ['with a tool', 'vyn .vyn:Save', 0],
 ])('who saves in the middle of a cell %s writes on there', async (_how, save, restMs) => {
   const desk = await sitDown({}, []);
-  for (const message of [type('Travel to'), save, save, type(' Ro'), type('me'), enter, type('b'), enter]) {
+  for (const message of [type('Travel to'), save, save, type(' Ro'), type('me'), down, type('b'), enter]) {
     desk.page.act(message);
     await vi.advanceTimersByTimeAsync(restMs);
   }

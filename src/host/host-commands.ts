@@ -211,6 +211,7 @@ function save(map: DocumentMap, values: Values): void {
     onlyIfModified: Boolean(DontSaveIfUnmodified),
     extendedData: isAbsent(ExtendedData) ? undefined : encodeURIComponent(String(ExtendedData)),
   });
+  map.fire('hostsave');
 }
 
 function exportDocument(map: DocumentMap, { Format }: Values): void {

@@ -224,6 +224,8 @@ export interface MapEvents {
   caretallowed: { isAllowed: boolean };
   /** The user writes in a cell, or does so no more. */
   cellwriting: { isWriting: boolean };
+  /** The page around ours has just saved, and nobody else has asked for that. */
+  hostsave: void;
   /** Something goes to the core that the user has done. */
   userstep: { message: OutgoingMessage };
   /** The core has told where our caret is: how far down, in twips, and where it was before. */

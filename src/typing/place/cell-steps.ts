@@ -33,7 +33,7 @@ export function isInCellText(steps: readonly OutgoingMessage[]): boolean {
 }
 
 /** F2, a double click, or a click on the line above the sheet. */
-function opensCell(step: OutgoingMessage): boolean {
+export function opensCell(step: OutgoingMessage): boolean {
   return keyOf(step) === VYNKey.F2 || /^(windowmouse|mouse .*count=2) /.test(String(step));
 }
 

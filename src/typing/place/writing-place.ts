@@ -14,7 +14,7 @@ import type { OutgoingMessage } from '../../channel/transport';
 import type { MapEvents } from '../../map/events';
 import type { DocumentMap } from '../../map/map';
 import { pressKey } from './caret-place';
-import { isStep, isLetter } from './cell-steps';
+import { isLetter, isStep, opensCell } from './cell-steps';
 
 /** Some cores only tell by then that a cell is closed. */
 const closingMs = 300;
@@ -38,8 +38,10 @@ export class WritingPlace {
   /** What was typed there in one go. */
   private readonly typed: OutgoingMessage[] = [];
   private readonly closings = new Set<Closing>();
-  /** A save has closed the cell in which the user writes, and they have done nothing else since. */
-  private isClosedBySave = false;
+  /** Whose save has closed the cell in which the user writes. They have done nothing else since. */
+  private closedBy: 'user' | 'host' | undefined;
+  /** Arrow keys lead through the text that the cell held. Who types a new one goes on to the next cell with them. */
+  private movesInText = false;
   /** The slide or sheet where one has typed last. */
   private partName = '';
   /** The current cell, and what it holds. Undefined until the core has told that over this connection. */
@@ -66,6 +68,7 @@ export class WritingPlace {
     map.on('partsgone', ({ names }) => this.onPartsGone(names), signal);
     map.on('corecell', (cell) => this.onCell(cell), signal);
     map.on('rowschanged', () => this.onRows(), signal);
+    map.on('hostsave', () => (this.closedBy &&= 'host'), signal);
   }
 
   private onNews(isOpen: boolean): void {
@@ -151,9 +154,10 @@ export class WritingPlace {
     this.onTaken(typed, left.length > 0);
   }
 
+  /** Who hasn't asked for the save has not looked up either. */
   private get isClosingSeen(): boolean {
     const isSave = (action: string): boolean => kindOf(action) === 'save';
-    return this.isClosedBySave && !this.isOpen && !app.socket!.delivery.hasJustDone(isSave, lookMs);
+    return this.closedBy === 'user' && !this.isOpen && !app.socket!.delivery.hasJustDone(isSave, lookMs);
   }
 
   /** Called before each thing that the user does. */
@@ -163,15 +167,17 @@ export class WritingPlace {
     const way = (sheets ?? slides)?.way;
     if (!way || kindOf(message) === 'release') return;
     if (this.isClosingSeen) {
-      this.isClosedBySave = false;
+      this.closedBy = undefined;
       this.typed.length = 0;
     }
     // Not in a dialog.
     const isHere = kindOf(message) !== 'window' && (sheets ? isLetter(message) : isInText(message));
     if (isHere) {
       // Otherwise, it would replace all that was written there. Delete is meant to: behind what one has just typed, there is nothing else.
-      if (sheets && this.isClosedBySave && !typingIn(message)?.behind) pressKey(VYNKey.F2);
-      this.isClosedBySave = false;
+      // A second F2 leads from moving in the text back to typing.
+      if (sheets && this.closedBy && !typingIn(message)?.behind)
+        pressKey(VYNKey.F2, this.movesInText ? 1 : 2);
+      this.closedBy = undefined;
       this.partName = way.partAt(way.corePart).name;
       this.typed.push(message);
     } else this.noteClosing(message);
@@ -182,10 +188,12 @@ export class WritingPlace {
     // What was typed may have yet to open it, and what has closed it already may have yet to be told.
     const isWriting = this.typed.length > 0 || (this.isOpen && this.closings.size === 0);
     const typed = isStep(message) ? this.typed.splice(0) : [];
+    if (isStep(message))
+      this.movesInText = opensCell(message) || (this.movesInText && isCaretKey(keyOf(message)));
     const keepsEditing = String(message).startsWith('save dontTerminateEdit=1');
     // A look or a format in between leads nowhere else.
     if (!['format', 'view'].includes(kindOf(message)))
-      this.isClosedBySave = isWriting && kindOf(message) === 'save' && !keepsEditing;
+      this.closedBy = isWriting && kindOf(message) === 'save' && !keepsEditing ? 'user' : undefined;
     if (isTyping(message) && typed.length > 0) typed.push(message);
     if (isWriting) this.expectClosing(typed);
   }
@@ -207,7 +215,7 @@ export class WritingPlace {
     this.address = '';
     this.text = undefined;
     this.typed.length = 0;
-    this.isClosedBySave = false;
+    this.closedBy = undefined;
     this.closings.clear();
   }
 }
