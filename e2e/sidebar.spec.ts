@@ -219,7 +219,11 @@ test('each click on an arrow beside a number counts, also while the answer to th
   await expect.poll(async () => (await readText(editor))[0]!.indent).toBe(170);
 });
 
-test('who chooses a style for the whole text goes on reading', async ({ editor, page, core }) => {
+test('who chooses a style for the whole text goes on reading, and sees the place that they search for then', async ({
+  editor,
+  page,
+  core,
+}) => {
   await openText(
     editor,
     Array.from({ length: 200 }, (_, line) => ({ text: `Line ${line}` })),
@@ -235,6 +239,11 @@ test('who chooses a style for the whole text goes on reading', async ({ editor, 
   await core.receives(/^dialogevent .*"value"/);
   await editor.isAtRest();
   expect(await top()).toBe(before);
+  await page.evaluate(() => mivo.Map.THIS!.sendVynCommand('.vyn:SearchDialog'));
+  const dialog = page.getByRole('dialog', { name: 'Find and Replace' });
+  await dialog.getByLabel('Find', { exact: true }).fill('Line 150');
+  await dialog.getByRole('button', { name: 'Find Next' }).click();
+  await expect.poll(top).toBeGreaterThan(before);
 });
 
 test('a list of the sidebar stays open on a slow line right after a click, and while somebody else starts a new line', async ({

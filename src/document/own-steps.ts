@@ -31,7 +31,7 @@ export class OwnSteps {
 
   constructor(
     private readonly map: DocumentMap,
-    signal: AbortSignal,
+    private readonly signal: AbortSignal,
   ) {
     map.on('userstep', ({ message }) => this.note(message), signal);
     for (const move of ['userscroll', 'dragstart', 'scrollby', 'scrollto'] as const)
@@ -56,10 +56,25 @@ export class OwnSteps {
     if (['release', 'view', 'save'].includes(kindOf(message))) return;
     // It may have waited for its turn.
     if (app.socket!.turns.actedMs < this.scrolledMs) return;
-    const leadsOn = !this.leavesViewAlone(message);
+    const isForAll = this.last?.isOnAll && kindOf(message) === 'change' && choice.test(String(message));
+    const leadsOn = !isForAll && !this.leavesViewAlone(message);
     const isOnAll = selectsAll(message) || (!leadsOn && this.last?.isOnAll);
-    this.last = { leadsOn, isCaretKey: isCaretKey(keyOf(message)), isOnAll };
-    this.isPointingByKey &&= this.last.isCaretKey;
+    const step = { leadsOn, isCaretKey: isCaretKey(keyOf(message)), isOnAll };
+    this.last = step;
+    this.isPointingByKey &&= step.isCaretKey;
+    // It is about to be sent.
+    if (isForAll) queueMicrotask(() => app.socket!.delivery.whenTold(() => this.followToPlace(step)));
+  }
+
+  /** "Find Next" in a dialog and a second Undo lead from all to one place. What was for all leaves selected what one sees. */
+  private followToPlace(step: OwnStep): void {
+    const { map, signal } = this;
+    const layer = map.docLayer!;
+    if (this.last !== step || signal.aborted || !layer.isText()) return;
+    const { text } = layer.textSelections;
+    if (!text.empty() && map.getPixelBoundsCore().intersects(text.getBounds())) return;
+    this.startAnew();
+    layer.ownCaret.showInView();
   }
 
   /**
@@ -69,7 +84,6 @@ export class OwnSteps {
    */
   private leavesViewAlone(message: OutgoingMessage): boolean {
     if (selectsAll(message) || kindOf(message) === 'format') return true;
-    if (this.last?.isOnAll && kindOf(message) === 'change' && choice.test(String(message))) return true;
     const isPointing =
       targetOf(message) === 'seen' || String(message).startsWith('vyn .vyn:CurrentFormulaRange');
     if (isPointing && this.map.docLayer?.sheets?.isWriting) return true;
