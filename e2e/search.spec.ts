@@ -50,7 +50,7 @@ for (const document of ['The lighthouse.txt', 'The night train.slides'])
     await expect(field(editor)).toHaveValue('');
   });
 
-test('who has searched in vain writes on where they were, and sees the caret, wherever the pointer rests', async ({
+test('who has searched in vain goes on reading, and writes on where they were, wherever the pointer rests', async ({
   editor,
   page,
   core,
@@ -70,11 +70,17 @@ test('who has searched in vain writes on where they were, and sees the caret, wh
     await editor.type(phrase);
     for (const key of keys) await editor.press(key);
   };
+  const topOfView = () => page.evaluate(() => mivo.Map.THIS!.scrollOffset().y);
+  await page.mouse.wheel(0, 600);
+  await expect.poll(topOfView).toBe(600);
   await search('beets or');
   await expect(field(editor)).toHaveAttribute('aria-invalid', 'true');
   await editor.press('Escape');
   await expect(page.locator('.blinking-cursor')).toBeAttached();
+  await editor.isAtRest();
+  expect(await topOfView()).toBeGreaterThan(300);
   await editor.type(' three');
+  await expect.poll(topOfView).toBe(0);
   await search('boa', 'Backspace', 'Backspace', 'Backspace', 'Escape');
   await editor.type(' four');
   await core.disturb({ answerDelayMs: 300 });

@@ -63,5 +63,7 @@ export class SearchStart {
     if (!place) return;
     for (const type of ['buttondown', 'buttonup'])
       app.socket?.sendMessage(`mouse type=${type} x=${place.x} y=${place.y} count=1 buttons=1 modifier=0`);
+    // They may go on reading and searching here. The view goes to the caret when they write.
+    layer.ownSteps.last = undefined;
   }
 }
