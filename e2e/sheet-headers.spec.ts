@@ -112,33 +112,38 @@ test('on a slow line, the menu of a header is for all rows that one has just sel
     .toEqual({ A1: 'one', A2: 'five' });
 });
 
-test('who fits a column’s width by a double click writes on in the same cell, and the view stays', async ({
-  editor,
-}) => {
-  const { page, core } = editor;
-  const cells = { A1: 'one', B1: 'A title that is longer than its column', C1: 'three' };
-  await core.writeFile('Three.sheet', JSON.stringify({ sheets: [{ name: 'One', cells }] }));
-  await editor.open('Three.sheet');
-  await editor.press('ArrowDown');
-  const address = page.getByLabel('cell address');
-  await expect(address).toHaveValue('A2');
-  await editor.isAtRest();
-  const map = (await page.locator('#map').boundingBox())!;
-  await page.mouse.move(map.x + 300, map.y + 200);
-  await page.mouse.wheel(0, 900);
-  const top = () => page.evaluate(() => app.sectionContainer!.getDocumentTopLeft()[1]);
-  const rightOfB = () => page.evaluate(() => mivo.Map.THIS!.docLayer!.sheetGeometry!.getCellRect(1, 0).max.x);
-  await expect.poll(top).toBeGreaterThan(800);
-  const [edge, view] = [await rightOfB(), await top()];
-  await page.mouse.dblclick(map.x + edge - 2, map.y - 10);
-  await expect.poll(rightOfB).toBeGreaterThan(edge + 50);
-  await expect(address).toHaveValue('A2');
-  expect(await top()).toBe(view);
-  await editor.type('7');
-  await editor.press('Enter');
-  await editor.press('Control+s');
-  await expect.poll(async () => cellsIn(await core.readFile('Three.sheet'))).toEqual({ ...cells, A2: '7' });
-});
+for (const company of ['alone', 'with a colleague'])
+  test(`who fits a column’s width by a double click ${company} writes on in the same cell, and the view stays`, async ({
+    editor,
+  }) => {
+    const { page, core } = editor;
+    const cells = { A1: 'one', B1: 'A title that is longer than its column', C1: 'three' };
+    await core.writeFile('Three.sheet', JSON.stringify({ sheets: [{ name: 'One', cells }] }));
+    await editor.open('Three.sheet');
+    if (company !== 'alone') await (await editor.invite()).open('Three.sheet');
+    await page.bringToFront();
+    await editor.press('ArrowDown');
+    const address = page.getByLabel('cell address');
+    await expect(address).toHaveValue('A2');
+    await editor.isAtRest();
+    const map = (await page.locator('#map').boundingBox())!;
+    await page.mouse.move(map.x + 300, map.y + 200);
+    await page.mouse.wheel(0, 900);
+    const top = () => page.evaluate(() => app.sectionContainer!.getDocumentTopLeft()[1]);
+    const rightOfB = () =>
+      page.evaluate(() => mivo.Map.THIS!.docLayer!.sheetGeometry!.getCellRect(1, 0).max.x);
+    await expect.poll(top).toBeGreaterThan(800);
+    const [edge, view] = [await rightOfB(), await top()];
+    await page.mouse.dblclick(map.x + edge - 2, map.y - 10);
+    await expect.poll(rightOfB).toBeGreaterThan(edge + 50);
+    await expect(address).toHaveValue('A2');
+    await editor.isAtRest();
+    expect(await top()).toBe(view);
+    await editor.type('7');
+    await editor.press('Enter');
+    await editor.press('Control+s');
+    await expect.poll(async () => cellsIn(await core.readFile('Three.sheet'))).toEqual({ ...cells, A2: '7' });
+  });
 
 for (const answerDelayMs of [0, 200])
   test(`a formula that waits for cells gets whole columns and rows by their headers, when the core takes ${answerDelayMs} ms`, async ({

@@ -47,6 +47,12 @@ export class OwnSteps {
     this.isFollowing = wasFollowing;
   }
 
+  /** What the user has done up to now leaves the view alone, also when it has to wait for its turn. */
+  stay(): void {
+    this.scrolledMs = Date.now() + 1;
+    this.last = undefined;
+  }
+
   /** The core takes the user to another place. */
   startAnew(): void {
     this.last = start;

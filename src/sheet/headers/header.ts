@@ -367,7 +367,7 @@ export abstract class Header extends CanvasSection {
     const { map, docLayer } = this;
     if (cell.x < 0) return;
     map.sendVynCommand('.vyn:GoToCell', { ToPoint: { type: 'string', value: addressOf(cell) } });
-    docLayer.ownSteps.last = undefined;
+    docLayer.ownSteps.stay();
   }
 
   // ---- Menu -------------------------------------------------------------------------------------------------
