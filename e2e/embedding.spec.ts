@@ -246,6 +246,14 @@ test('who writes in a cell while the host page saves writes on there, and goes o
   await page.keyboard.press('ArrowDown');
   await page.keyboard.type('34');
   await saves('Total revenue in March', '12', '34');
+  // Arrow keys still lead through a text that one corrects.
+  for (const key of ['Enter', 'ArrowUp', 'F2']) await page.keyboard.press(key);
+  await page.waitForTimeout(1000);
+  await say(page, { MessageId: 'Action_Save' });
+  await core.receives(/^save /, 4);
+  await page.keyboard.press('ArrowLeft');
+  await page.keyboard.type('5');
+  await saves('Total revenue in March', '12', '354');
 });
 
 test('who was put out by the owner leaves by our own button, and the host page hears of that', async ({

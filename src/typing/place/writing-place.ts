@@ -68,7 +68,7 @@ export class WritingPlace {
     map.on('partsgone', ({ names }) => this.onPartsGone(names), signal);
     map.on('corecell', (cell) => this.onCell(cell), signal);
     map.on('rowschanged', () => this.onRows(), signal);
-    map.on('hostsave', () => (this.closedBy &&= 'host'), signal);
+    map.on('hostsave', () => this.onHostSave(), signal);
   }
 
   private onNews(isOpen: boolean): void {
@@ -154,6 +154,18 @@ export class WritingPlace {
     this.onTaken(typed, left.length > 0);
   }
 
+  private onHostSave(): void {
+    this.closedBy &&= 'host';
+    // Otherwise, the next arrow key would lead out of the text, and Delete would empty the cell.
+    if (this.movesInText) this.reopen();
+  }
+
+  private reopen(): void {
+    // A second F2 leads from moving in the text back to typing.
+    if (this.closedBy && this.map.docLayer?.sheets) pressKey(VYNKey.F2, this.movesInText ? 1 : 2);
+    this.closedBy = undefined;
+  }
+
   /** Who hasn't asked for the save has not looked up either. */
   private get isClosingSeen(): boolean {
     const isSave = (action: string): boolean => kindOf(action) === 'save';
@@ -174,9 +186,7 @@ export class WritingPlace {
     const isHere = kindOf(message) !== 'window' && (sheets ? isLetter(message) : isInText(message));
     if (isHere) {
       // Otherwise, it would replace all that was written there. Delete is meant to: behind what one has just typed, there is nothing else.
-      // A second F2 leads from moving in the text back to typing.
-      if (sheets && this.closedBy && !typingIn(message)?.behind)
-        pressKey(VYNKey.F2, this.movesInText ? 1 : 2);
+      if (!typingIn(message)?.behind) this.reopen();
       this.closedBy = undefined;
       this.partName = way.partAt(way.corePart).name;
       this.typed.push(message);
@@ -189,7 +199,8 @@ export class WritingPlace {
     const isWriting = this.typed.length > 0 || (this.isOpen && this.closings.size === 0);
     const typed = isStep(message) ? this.typed.splice(0) : [];
     if (isStep(message))
-      this.movesInText = opensCell(message) || (this.movesInText && isCaretKey(keyOf(message)));
+      this.movesInText =
+        opensCell(message) || (this.movesInText && !this.closedBy && isCaretKey(keyOf(message)));
     const keepsEditing = String(message).startsWith('save dontTerminateEdit=1');
     // A look or a format in between leads nowhere else.
     if (!['format', 'view'].includes(kindOf(message)))
