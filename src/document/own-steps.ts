@@ -62,6 +62,7 @@ export class OwnSteps {
     if (['release', 'view', 'save'].includes(kindOf(message))) return;
     // It may have waited for its turn.
     if (app.socket!.turns.actedMs < this.scrolledMs) return;
+    // Such as a style or an indent: one goes on reading.
     const isForAll = this.last?.isOnAll && kindOf(message) === 'change' && choice.test(String(message));
     const leadsOn = !isForAll && !this.leavesViewAlone(message);
     const isOnAll = selectsAll(message) || (!leadsOn && this.last?.isOnAll);
@@ -84,9 +85,8 @@ export class OwnSteps {
   }
 
   /**
-   * Who selects all, or says how the selected text looks, goes on reading. A command that is on or off is such a look, and so is all that one
-   * chooses for the whole document, such as a style or an indent. What one points at for a formula stays under the pointer, while the caret is
-   * wherever the formula is.
+   * Who selects all, or says how the selected text looks, goes on reading. A command that is on or off is such a look. What one points at for a
+   * formula stays under the pointer, while the caret is wherever the formula is.
    */
   private leavesViewAlone(message: OutgoingMessage): boolean {
     if (selectsAll(message) || kindOf(message) === 'format') return true;
