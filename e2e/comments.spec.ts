@@ -160,18 +160,23 @@ test.describe('beside the text', () => {
     expect(await core.received('vyn .vyn:ReplyComment')).toHaveLength(1);
   });
 
-  test('on a slow connection, a new comment comes to where one has just clicked', async ({
+  test('on a slow connection, a new comment comes to where one has just clicked, and the view stays there', async ({
     editor,
     core,
     page,
   }) => {
-    await openText(editor, 'line\n'.repeat(20));
+    await openText(editor, 'line\n'.repeat(150));
+    await editor.isAtRest();
+    await page.evaluate(() => mivo.Map.THIS!.fire('scrollto', { x: 0, y: 2500 }));
     await core.disturb({ answerDelayMs: 300 });
     const { x, y } = (await page.locator('#map').boundingBox())!;
     await page.mouse.click(x + 500, y + 500);
     await editor.press('Control+Alt+C');
     await editor.type('Here');
+    await expect(comment(editor, 'Save')).toBeInViewport({ ratio: 1 });
     await expect.poll(async () => (await comment(editor, 'Save').boundingBox())?.y).toBeGreaterThan(y + 400);
+    await editor.isAtRest();
+    expect(await page.evaluate(() => mivo.Map.THIS!.scrollOffset().y)).toBe(2500);
   });
 
   test('what one was writing when closing the page has been saved', async ({ editor, core, page }) => {
@@ -746,7 +751,7 @@ test.describe('on an upright tablet', () => {
     await expect.poll(() => editor.core.readFile('Text.text')).toContain(' Reply  Modify ');
   });
 
-  test('who comments after scrolling away sees what the comment is about', async ({ editor, page }) => {
+  test('who comments after scrolling away sees what the comment is about', async ({ editor, core, page }) => {
     await openText(editor, 'one two three\n'.repeat(150));
     await editor.press('Control+Home');
     await editor.isAtRest();
@@ -758,6 +763,16 @@ test.describe('on an upright tablet', () => {
       });
     await expect.poll(isCaretInSight).toBe(false);
     await page.evaluate(() => mivo.Map.THIS!.insertComment());
+    await expect.poll(isCaretInSight).toBe(true);
+
+    // What one has just tapped is in sight already, also before the core has told that the caret is there.
+    await editor.click('Cancel');
+    await page.evaluate(() => mivo.Map.THIS!.fire('scrollto', { x: 0, y: 1000 }));
+    await core.disturb({ answerDelayMs: 300 });
+    await page.touchscreen.tap(300, 500);
+    await core.receives(/^mouse type=buttonup/);
+    await page.evaluate(() => mivo.Map.THIS!.insertComment());
+    expect(await page.evaluate(() => mivo.Map.THIS!.scrollOffset().y)).toBeGreaterThan(500);
     await expect.poll(isCaretInSight).toBe(true);
   });
 });

@@ -60,6 +60,14 @@ export class CommentSection extends CanvasSection {
     this.boxes.layout(now);
   }
 
+  /** What somebody writes in view is still there when it has moved. */
+  keepWriting(move: () => void): void {
+    const show = this.boxes.holdWriting();
+    move();
+    this.layout(true);
+    show();
+  }
+
   // ---- The view ---------------------------------------------------------------------------------------------
 
   override onResize(): void {

@@ -13,6 +13,9 @@ declare module '../map/map' {
   }
 }
 
+/** As high as a box with nothing written yet, and the line above it. */
+const newBoxCssPixels = 220;
+
 /** Put on the map by the start-up. */
 export const commentFeatures = {
   insertComment(this: DocumentMap): void {
@@ -24,9 +27,11 @@ export const commentFeatures = {
       return;
     }
     const { delivery } = app.socket!;
-    // After a click, it takes the core a while to tell in which cell one is.
-    const isPlaceKnown = !comments.docLayer.isSpreadsheet() || delivery.isCellKnown;
-    const comment = (isPlaceKnown && findInCell(comments)) || comments.add(createRecord(this, comments));
+    // After a click, it takes the core a while to tell where one is.
+    const isPlaceKnown = delivery.isCellKnown;
+    const record = createRecord(this, comments);
+    if (!isPlaceKnown) keepInSight(record, comments);
+    const comment = (isPlaceKnown && findInCell(comments)) || comments.add(record);
     if (!comment) return;
     comment.isStray = comment.needsSelection && comments.place.isLost;
     // A cell that was just clicked is in sight.
@@ -36,7 +41,7 @@ export const commentFeatures = {
     const { commands } = comments;
     commands.modify(comment.box, addBelow(comment.data.text, commands.draft));
     commands.draft = '';
-    if (!isPlaceKnown) delivery.whenTold(() => joinComment(comments));
+    if (!isPlaceKnown) delivery.whenTold(() => onPlaceTold(comments));
   },
 
   showResolvedComments(this: DocumentMap, isShown: boolean): void {
@@ -69,13 +74,42 @@ function createRecord(map: DocumentMap, comments: Comments): CommentRecord {
   return record;
 }
 
+/**
+ * The page may only know where the caret was before, and the view must not go there: the words just selected are in sight, unless one has
+ * scrolled since. The box stands beside them once the core has told where they are, and no line leads from it until then.
+ */
+function keepInSight(record: CommentRecord, { docLayer }: Comments): void {
+  if (!docLayer.isText() || !docLayer.ownSteps.last) return;
+  const { min, max } = docLayer.map.getPixelBoundsCore();
+  const y = record.anchorPos[1] * app.twipsToPixels;
+  if (y >= min.y && y <= max.y - newBoxCssPixels * app.dpiScale) return;
+  const x = document.documentElement.dir === 'rtl' ? min.x : max.x;
+  const toTwips = (corePixels: number): number => Math.round(corePixels / app.twipsToPixels);
+  record.anchorPos = [toTwips(x), toTwips((min.y + max.y) / 2), 0, 0];
+}
+
+function onPlaceTold(comments: Comments): void {
+  const { docLayer, list, section } = comments;
+  const unsaved = list.get(unsavedId);
+  if (docLayer.isSpreadsheet()) joinComment(comments);
+  else if (unsaved?.needsSelection) {
+    showPlace(comments);
+    section.keepWriting(() => unsaved.followSelection());
+  }
+}
+
 /** What is being written belongs where the core has its caret or cursor, of which it may have told just now. */
-export function followPlace({ list, place, docLayer }: Comments): void {
+export function followPlace({ list, place, docLayer, section }: Comments): void {
   const written = list.all.filter(({ needsSelection }) => needsSelection);
+  if (written.length === 0) return;
   // One could not be sent when its user went on elsewhere.
   const isLeft = ({ isInUse, isStray }: Comment): boolean => !isInUse && !isStray;
-  if (!docLayer.map.isNewsOfOthers && written.some(isLeft)) place.lose();
-  for (const comment of written) comment.followSelection();
+  const follow = (): void => written.forEach((comment) => comment.followSelection());
+  if (docLayer.map.isNewsOfOthers) follow();
+  else {
+    if (written.some(isLeft)) place.lose();
+    section.keepWriting(follow);
+  }
 }
 
 /** It has turned out that the cell has a comment already, and what was begun goes on there. */
