@@ -1,6 +1,7 @@
 import { userEvent } from 'vitest/browser';
 import { afterEach, expect, test, vi } from 'vitest';
 import type { WidgetNode } from '../nodes';
+import { lastColours } from './colour-commands';
 import { hasIcon, iconAddress, menuIconName } from './icons';
 import { find, showWidgets } from './test-widgets';
 
@@ -96,6 +97,25 @@ test('a colour button has one arrow, for our own colours', () => {
   expect(events).toEqual([]);
   expect(find('.colour-palette [aria-selected=true]').ariaLabel).toBe('No color');
 });
+
+test.each([
+  ['a shape', 'FillColor', ['disabled', '3107706'], '3107706'],
+  ['a black line', 'XLineColor', ['disabled', '0'], '0'],
+  ['text in the automatic colour', 'FontColor', ['-1'], '0'],
+  ['a shape without a colour', 'FillColor', ['disabled', '-1'], undefined],
+])(
+  'with %s, the first click on %s applies the colour of that, or lets one choose',
+  (_, name, told, applied) => {
+    const command = `.vyn:${name}`;
+    delete lastColours[command];
+    const { map, sent } = showWidgets([toolbox(tool(command))]);
+    for (const state of told) map.fire('commandstatechanged', { commandName: command, state });
+    find(`#${name}`).click();
+    expect(sent).toHaveLength(applied ? 1 : 0);
+    expect(map.stateChangeHandler.getItemValue(command)).toBe(applied ?? '-1');
+    expect(document.querySelectorAll('.colour-palette')).toHaveLength(applied ? 0 : 1);
+  },
+);
 
 test('the page around the editor is told of clicks on its buttons', () => {
   const { map, events } = showWidgets([{ id: 'mine', type: 'toolitem', text: 'Mine', postmessage: true }]);

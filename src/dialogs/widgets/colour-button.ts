@@ -1,4 +1,5 @@
 import { colorPalettePopup } from '../../kit/colour-palette';
+import type { CommandState } from '../../map/state-change-handler';
 import type { BuildWidget } from '../builder';
 import { currentColour, lastColours, sendColour } from './colour-commands';
 import { followCommandState } from '../command-states';
@@ -9,6 +10,8 @@ import { buildToolButton } from './tool-button';
 const none = 'transparent';
 /** These have an automatic colour, but always one. */
 const alwaysColoured = ['.vyn:FontColor', '.vyn:Color'];
+/** Shapes may have none, and before one is selected, nobody knows any. The core tells black, too: as 0. */
+const ofShapes = ['.vyn:FillColor', '.vyn:XLineColor'];
 
 /** Applies the colour that was used last. Its arrow opens the palette. */
 export const colorlistbox: BuildWidget = (parent, node, builder) => {
@@ -39,8 +42,9 @@ export const colorlistbox: BuildWidget = (parent, node, builder) => {
       if (!container.closest('[role=dialog]')) builder.map.focus();
     });
   };
-  const show = (): void => {
-    const colour = lastColours[command] ?? currentColour(target, builder);
+  const show = (state?: CommandState): void => {
+    const isNone = ofShapes.includes(command) && !/^\d/.test(String(state));
+    const colour = lastColours[command] ?? (isNone ? '#' : currentColour(target, builder));
     if (colour !== '#') lastColours[command] = colour;
     bar.style.backgroundColor = colour === '#' ? none : colour;
     setPickerOutline(bar);
