@@ -219,6 +219,8 @@ test.describe('beside the text', () => {
     await page.mouse.move(500, 400);
     await page.mouse.wheel(0, 1000);
     await comment(editor, 'Skylarks').click();
+    // It might have been a double click.
+    await expect(page.locator('.annotation-active')).toContainText('Skylarks');
     await page.mouse.wheel(0, -200);
     await page.locator('#comment-annotation-menu-6').dispatchEvent('click');
     await page.getByRole('menuitem', { name: 'Reply', exact: true }).click();
