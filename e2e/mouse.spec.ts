@@ -234,15 +234,16 @@ test.describe('where the drop of a selection covers the next line', () => {
     await typeAndSave(editor, 'Roses', 'garden\nRoses and lilies\n');
   });
 
-  test('the mouse drags the drop, and the selection with it', async ({ editor }) => {
+  test('the mouse drags the drop along its line, and the selection with it', async ({ editor }) => {
     const { x, y } = await selectWord(editor);
     const { mouse } = editor.page;
     await mouse.move(x, y);
     await mouse.down();
-    await mouse.move(x + 30, y + 20, { steps: 5 });
+    await mouse.move(x + 30, y + 5, { steps: 5 });
     await mouse.up();
     await editor.core.receives(/^selecttext type=end /);
     expect(await editor.core.received('mouse type=buttondown')).toHaveLength(2);
+    await typeAndSave(editor, 'Roses', 'Roses\nflowerbeds and lilies\n');
   });
 
   test.describe('on a screen that one can touch', () => {

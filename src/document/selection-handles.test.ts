@@ -60,7 +60,7 @@ test('a handle that is dragged past the other one swaps looks with it, and stays
   point('mousemove', document, 97, 130);
   point('mousemove', document, 397, 130);
   await nextFrame();
-  expect(socket.take()).toEqual(['selecttext type=start x=6045 y=1800']);
+  expect(socket.take()).toEqual(['selecttext type=start x=6045 y=1650']);
   receive(...select(300, 400));
   expect(start.element.className).toContain('handle-end');
   expect(end.element.className).toContain('handle-start');
@@ -69,10 +69,22 @@ test('a handle that is dragged past the other one swaps looks with it, and stays
   // No display frame has shown the last move.
   point('mouseup', document, 447, 130);
   expect(socket.take().filter((message) => message.startsWith('selecttext'))).toEqual([
-    'selecttext type=start x=6795 y=1800',
-    'selecttext type=start x=6795 y=1800',
+    'selecttext type=start x=6795 y=1650',
+    'selecttext type=start x=6795 y=1650',
   ]);
   expect([start.isDragged, globalThis.IgnorePanning]).toEqual([false, false]);
+});
+
+test('the handle of a heading means the line above it, also among the smaller ones below', async () => {
+  const { socket, end, receive, point, nextFrame } = selectText();
+  receive('textselectionend: 4500, 900, 15, 900', 'textselection: 1500, 900, 3000, 900');
+  // By then, the new page has its size.
+  await nextFrame();
+  point('mousedown', end.element, 305, 130);
+  // To the bottom of a line that is 15 pixels high.
+  point('mousemove', document, 305, 145);
+  await nextFrame();
+  expect(socket.take()).toContain('selecttext type=end x=4515 y=1875');
 });
 
 test('the document scrolls under a dragged handle, which stays under the pointer', async () => {

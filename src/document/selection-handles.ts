@@ -1,4 +1,4 @@
-import type { LatLng, Point } from '../base/geometry';
+import { type LatLng, Point } from '../base/geometry';
 import type { LatLngBounds } from '../base/lat-lng-bounds';
 import type { DragInput } from '../map/draggable';
 import type { DocumentMap } from '../map/map';
@@ -11,6 +11,8 @@ type End = keyof typeof looks;
 
 /** As wide and as high as a handle, and a little more. */
 const nearPixels = 24;
+/** Half of a usual line. Where a heading's handle is dragged, lines are lower than the heading. */
+const halfLinePixels = 10;
 
 /** One end of a selection. It stays what it is, also when it is dragged past the other one and they swap their looks. */
 class SelectionHandle extends Marker {
@@ -154,7 +156,11 @@ export class SelectionHandles {
   }
 
   private tellCore(handle: SelectionHandle): void {
-    const { x, y } = this.layer.latLngToTwips(handle.getLatLng());
-    this.layer.textSelections.moveEnd(handle.type, x, y);
+    const { map, layer } = this;
+    // It hangs between two lines and means the upper one, also when a finger does not stay quite level.
+    const above = Math.min(handle.lineHeight / 2, halfLinePixels);
+    const place = map.project(handle.getLatLng()).subtract(new Point(0, above));
+    const { x, y } = layer.latLngToTwips(map.unproject(place));
+    layer.textSelections.moveEnd(handle.type, x, y);
   }
 }
