@@ -1,7 +1,7 @@
 import { tablet } from './devices';
 import { type Editor, expect, test } from './editor';
 import { FailingNetwork } from './failing-network';
-import { Fingers } from './fingers';
+import { Fingers, type Place } from './fingers';
 import { drag, findCell, findFillCorner, readFormula } from './sheet-cells';
 import { cellsIn } from './typed-cells';
 
@@ -616,5 +616,38 @@ test.describe('on a tablet', () => {
     await fingers.touch([], 1000);
     await page.getByRole('menuitem', { name: 'Delete Sheet' }).tap();
     await editor.sees('Are you sure you want to delete sheet, Spending?');
+  });
+
+  test('a finger drags the corner of cells to the row that it is on, also for a formula', async ({
+    editor,
+  }) => {
+    const { page, core } = editor;
+    await core.writeFile('List.sheet', JSON.stringify({ sheets: [{ name: 'List', cells: {} }] }));
+    await editor.open('List.sheet');
+    const handles = page.locator('.spreadsheet-cell-resize-marker');
+    const fingers = new Fingers(await page.context().newCDPSession(page));
+    const tap = async (column: number, row: number): Promise<void> => {
+      const { x, y } = await findCell(page, column, row);
+      await page.touchscreen.tap(x, y);
+    };
+    /** From the corner of B3 to the middle of a row further down, and as far to the side as a finger wavers. */
+    const dragTo = async (row: number): Promise<void> => {
+      await expect(handles).toHaveCount(2);
+      const { x, y, width, height } = (await handles.last().boundingBox())!;
+      const start: Place = [x + width / 2, y + height / 2];
+      const way = (await findCell(page, 1, row)).y - start[1];
+      await fingers.touch([start]);
+      for (const part of [0.25, 0.5, 0.75, 1])
+        await fingers.move([[start[0] + 6 * part, start[1] + way * part]]);
+      await fingers.touch([]);
+    };
+    await tap(1, 2);
+    await dragTo(5);
+    await expect(page.getByLabel('cell address')).toHaveValue('B3:B6');
+
+    await tap(3, 8);
+    await editor.type('=SUM(B3');
+    await dragTo(5);
+    await expect.poll(() => readFormula(page)).toBe('=SUM(B3:B6');
   });
 });

@@ -7,9 +7,6 @@ import { CanvasPolygon } from '../../overlay/on-canvas/polygon';
 import type { SheetLayer } from '../sheet-layer';
 import { CornerHandle } from './corner-handle';
 
-/** How far a dragged handle reaches into the cells from their corner, in CSS pixels. */
-const reachPixels = 8;
-
 interface Reference {
   mark: CanvasPolygon;
   /** Its sheet. */
@@ -125,9 +122,10 @@ export class FormulaReferences {
   /** `direction` is where the cells lie. Of a handle that rests, the cell that it stands at must not change. */
   private cellUnder(handle: CornerHandle, direction: 1 | -1): Point | undefined {
     const { layer } = this;
-    const distance = direction * (handle.isDragged ? reachPixels * app.dpiScale : 1);
-    const corner = layer.latLngToCorePixels(handle.getLatLng())._round();
-    return layer.sheetGeometry?.getCellFromPos(corner.add([distance, distance]), 'corepixels');
+    const place = handle.isDragged
+      ? layer.latLngToCorePixels(handle.target)
+      : layer.latLngToCorePixels(handle.getLatLng())._round()._add({ x: direction, y: direction });
+    return layer.sheetGeometry?.getCellFromPos(place, 'corepixels');
   }
 
   private toLatLng(corePixels: Point): ReturnType<DocumentMap['unproject']> {

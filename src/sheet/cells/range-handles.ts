@@ -24,7 +24,7 @@ export class RangeHandles {
   private create(type: 'start' | 'end'): CornerHandle {
     const handle = new CornerHandle(this.map, type === 'start' ? 1 : -1);
     const tellCore = (): void => {
-      const { x, y } = this.layer.latLngToTwips(handle.getLatLng());
+      const { x, y } = this.layer.latLngToTwips(handle.target);
       this.layer.textSelections.moveEnd(type, x, y);
     };
     handle.on('dragstart', () => {
