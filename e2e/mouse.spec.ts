@@ -120,6 +120,26 @@ test('a selection that is dragged past the edge scrolls the document until the r
   expect(await top()).toBe(after);
 });
 
+test('a quick drag past the edge selects up to the last line that one sees, and the view stays there', async ({
+  editor,
+}) => {
+  const lines = Array.from({ length: 60 }, (_, index) => `line ${index}`);
+  await editor.core.writeFile('Lines.txt', lines.join('\n'));
+  const { mouse, map, top } = await openWithMouse(editor, 'Lines.txt');
+  const { x, y, height } = (await editor.page.locator('.caret-line').boundingBox())!;
+  const before = await top();
+  const edge = map.y + map.height;
+  await mouse.move(x + 1, y + 1.5 * height);
+  await mouse.down();
+  await mouse.move(x + 1, edge + 10);
+  await mouse.up();
+  await editor.isAtRest();
+  // A busy page may have begun to scroll.
+  const last = Math.floor((edge - 1 - y + (await top()) - before) / height);
+  await editor.type('!');
+  await editor.saves([lines[0], `!${lines[last]}`, ...lines.slice(last + 1)].join('\n'));
+});
+
 test('an unhurried hand selects words in the last lines that it sees, and no more', async ({ editor }) => {
   const lines = Array.from({ length: 60 }, (_, index) => `line ${index}`);
   await editor.core.writeFile('Lines.txt', lines.join('\n'));

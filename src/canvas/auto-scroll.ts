@@ -44,7 +44,6 @@ export class AutoScroll {
     }
     // A hand that moves on, as it does past an edge, goes on with the same steps.
     if (this.isUnderWay) return;
-    this.onStep(velocity);
     this.timer = setInterval(() => {
       this.glide.add(this.velocity.vx, this.velocity.vy, glideMs);
       this.onStep(this.velocity);

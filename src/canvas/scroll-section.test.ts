@@ -229,20 +229,24 @@ test('what is held past an edge scrolls the view, first slowly, and no further o
 
 test('what is selected grows while the document scrolls under a pointer that rests, up to the release', () => {
   const postMouse = vi.fn();
-  const { map, mouse, position } = openDocument({
+  const { map, position } = openDocument({
     layer: { inputForwarding: { postMouse } },
   });
-  Object.assign(map, { mouse: { isPressed: true } });
-  mouse('mousedown', 100, 100);
-  mouse('mousemove', 200, 490);
+  Object.assign(map, { mouse: { isPressed: true, draggedTo: new Point(200, 490) } });
   map.fire('scrollvelocity', { vx: 0, vy: 50 });
-  vi.advanceTimersByTime(250);
-  expect(postMouse).toHaveBeenCalledTimes(3);
+  const told = (): Point => postMouse.mock.lastCall![1].divideBy(15);
+  vi.advanceTimersByTime(99);
+  // The mouse itself has told that it is there.
+  expect(postMouse).not.toHaveBeenCalled();
+  vi.advanceTimersByTime(101);
+  expect(position()[1]).toBeGreaterThan(0);
+  // What was in view stays selected.
+  expect(told()).toEqual(new Point(200, 499));
+  vi.advanceTimersByTime(150);
   Object.assign(map.mouse!, { isPressed: false });
   map.fire('scrollvelocity', { vx: 0, vy: 0 });
   // No line that is half out of sight.
-  const y = (450 + position()[1]) * 15;
-  expect(postMouse.mock.lastCall).toEqual(['move', { x: 200 * 15, y }]);
+  expect(told()).toEqual(new Point(200, 450 + position()[1]));
   map.fire('scrollvelocity', { vx: 0, vy: 0 });
   expect(postMouse).toHaveBeenCalledTimes(4);
 });
@@ -250,14 +254,12 @@ test('what is selected grows while the document scrolls under a pointer that res
 test('a pointer that rests while one selects stays on the last line, and on frozen cells', () => {
   const postMouse = vi.fn();
   const splitPanes = { getSplitPos: () => new Point(100, 0), getPxBoundList: () => [] };
-  const { map, mouse } = openDocument({
+  const { map } = openDocument({
     size: [3000, 5000],
     layer: { inputForwarding: { postMouse }, getSplitPanesContext: () => splitPanes },
   });
-  Object.assign(map, { mouse: { isPressed: true } });
+  Object.assign(map, { mouse: { isPressed: true, draggedTo: new Point(30, 490) } });
   map.panBy([700, 4500], { animate: false });
-  mouse('mousedown', 60, 100);
-  mouse('mousemove', 30, 490);
   map.fire('scrollvelocity', { vx: 0, vy: 50 });
   vi.advanceTimersByTime(300);
   expect(postMouse.mock.lastCall).toEqual(['move', { x: 30 * 15, y: 4990 * 15 }]);

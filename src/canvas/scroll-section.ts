@@ -29,12 +29,10 @@ export class ScrollSection extends CanvasSection {
   private readonly autoScroll = new AutoScroll(
     (x, y) => this.onScrollBy({ x, y }),
     (distance) => this.requests.reach(distance),
-    (velocity) => this.selection.follow(this.pointer, velocity),
-    () => this.selection.end(this.pointer),
+    (velocity) => this.selection.follow(velocity),
+    () => this.selection.end(),
   );
   private fadingOpacity = 1;
-  /** Where the pointer was last, on the canvas. */
-  private pointer: Readonly<Pair> = [0, 0];
 
   constructor(readonly map: DocumentMap) {
     super(CSections.Scroll);
@@ -45,7 +43,7 @@ export class ScrollSection extends CanvasSection {
     const { signal } = this.ended;
     const bars = [this.horizontal, this.vertical] as const;
     this.requests = new ScrollRequests(map, container, (axis) => bars[axis].range, signal);
-    this.selection = new DraggedSelection(map, container, this.requests);
+    this.selection = new DraggedSelection(map, this.requests);
     map.on('scrollto', (place) => this.onScrollTo(place), signal);
     map.on('scrollby', (distance) => this.onScrollBy(distance), signal);
     map.on(
@@ -91,7 +89,6 @@ export class ScrollSection extends CanvasSection {
   // ---- Pointer and wheel ------------------------------------------------------------------------------------
 
   override onMouseMove(point: Pair, _dragDistance: Pair | undefined, event: PointerInput): void {
-    this.pointer = point;
     // While something else is dragged across a bar, the bar ignores it.
     if (!this.containerObject.draggingSomething) this.hover(point, event);
     else if (this.heldBar) {
@@ -164,6 +161,11 @@ export class ScrollSection extends CanvasSection {
   /** The view moves on under what is dragged. */
   get isAutoScrolling(): boolean {
     return this.autoScroll.isUnderWay;
+  }
+
+  /** And tells the core where the pointer is by then. */
+  get followsPointer(): boolean {
+    return this.selection.isUnderWay;
   }
 
   private get heldBar(): ScrollBar | undefined {

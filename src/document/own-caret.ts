@@ -190,6 +190,9 @@ export class OwnCaret {
     if (layer.selectionHandles.isAnyDragged || layer.following || map.formulaBarHasFocus()) return;
     // A selection by mouse scrolls the view itself. The caret can be on another page than the pointer.
     if (app.sectionContainer?.draggingSomething) return;
+    // It ends under the pointer, on a line that may be half out of sight.
+    const isSelected = layer.ownSteps.last?.isPress && map.mouse?.hasDragged;
+    if (isSelected && layer.getPaneLatLngRectangles().some((pane) => pane.intersects(bounds))) return;
     layer.sheets?.cells.view.showCellAround(this.corePixels);
     if (!isInSight()) layer.ownSteps.follow(() => jumpTo(map, bounds));
   }

@@ -7,6 +7,8 @@ interface OwnStep {
   leadsOn: boolean;
   /** An arrow key or the like, which also moves the end of a selection. */
   isCaretKey: boolean;
+  /** Of the mouse. */
+  isPress?: boolean;
   /** All is selected. */
   isOnAll?: boolean;
 }
@@ -66,7 +68,8 @@ export class OwnSteps {
     const isForAll = this.last?.isOnAll && kindOf(message) === 'change' && choice.test(String(message));
     const leadsOn = !isForAll && !this.leavesViewAlone(message);
     const isOnAll = selectsAll(message) || (!leadsOn && this.last?.isOnAll);
-    const step = { leadsOn, isCaretKey: isCaretKey(keyOf(message)), isOnAll };
+    const isPress = String(message).startsWith('mouse ');
+    const step = { leadsOn, isCaretKey: isCaretKey(keyOf(message)), isPress, isOnAll };
     this.last = step;
     this.isPointingByKey &&= step.isCaretKey;
     // It is about to be sent.

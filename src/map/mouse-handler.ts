@@ -34,8 +34,8 @@ export class Mouse extends Handler {
   private pressedMs = 0;
   /** In the container. */
   private pressedAt = new Point(0, 0);
-  /** The last press has been released elsewhere. */
-  hasDragged = false;
+  /** Where it has been dragged to. */
+  draggedTo = this.pressedAt;
   /** What the core is to hear soon, in order. */
   private held: MouseMessage[] = [];
   private holdTimer: ReturnType<typeof setTimeout> | undefined;
@@ -43,6 +43,10 @@ export class Mouse extends Handler {
 
   get isPressed(): boolean {
     return this.presses.size > 0;
+  }
+
+  get hasDragged(): boolean {
+    return this.isAway({ containerPoint: this.draggedTo });
   }
 
   protected override addHooks(signal: AbortSignal): void {
@@ -70,7 +74,7 @@ export class Mouse extends Handler {
     // A position from before would end the drag that may follow.
     clearTimeout(this.hoverTimer);
     this.pressedMs = Date.now();
-    this.pressedAt = event.containerPoint;
+    this.pressedAt = this.draggedTo = event.containerPoint;
     const press = { ...this.describe('buttondown', event), count: this.countInText(event) };
     this.presses.set(event.originalEvent.button, press);
     // A click before this one needs to wait no longer, unless it may become a double click.
@@ -89,10 +93,11 @@ export class Mouse extends Handler {
       const isCounted = this.held.some(({ type, count }) => type === 'buttondown' && count > 1);
       if (isCounted && !this.isAway(event)) return;
       this.sendHeld();
+      this.draggedTo = event.containerPoint;
       map.fire('handleautoscroll', { pos: event.containerPoint, map });
-      // Past the edge, each step of the view tells up to where one sees things selected.
+      // Once the view moves on past the edge, each step of it tells up to where one sees things selected.
       const scroll = app.sectionContainer?.getSectionWithName('scroll');
-      if (!scroll?.isAutoScrolling) this.send(this.describe('move', event));
+      if (!scroll?.followsPointer) this.send(this.describe('move', event));
       this.letHandlesCatchPointer(false);
     } else if (event.originalEvent.buttons === 0) {
       tellFinishedNumber();
@@ -112,7 +117,7 @@ export class Mouse extends Handler {
     const press = this.presses.get(button);
     if (!press) return;
     this.presses.delete(button);
-    this.hasDragged = this.isAway(event);
+    this.draggedTo = event.containerPoint;
     // The modifier keys may have changed since, and on a Mac they can make another button of it.
     const release = { ...this.describe('buttonup', event), buttons: press.buttons, count: press.count };
     this.hold(release, this.map.isPermissionEdit() ? 0 : readOnlyClickMs);
@@ -139,7 +144,7 @@ export class Mouse extends Handler {
   }
 
   /** Further from the press than a hand shakes. */
-  private isAway({ containerPoint }: PointerRecord): boolean {
+  private isAway({ containerPoint }: Pick<PointerRecord, 'containerPoint'>): boolean {
     return containerPoint.distanceTo(this.pressedAt) >= shakeCssPixels;
   }
 
