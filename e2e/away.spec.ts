@@ -58,10 +58,12 @@ const documents: Record<string, { text?: string; steps: Steps; prepare?(page: Pa
   },
   'Cards.slides': {
     text: JSON.stringify({ slides }),
-    prepare: async (page) => {
-      await page.mouse.click(...(await locate(page, [4500, 3750])));
-      await expect(page.locator('.drag-transform-marker')).toHaveCount(8);
-    },
+    // On a phone, the slide may still find its size among the tools that have just come.
+    prepare: (page) =>
+      expect(async () => {
+        await page.mouse.click(...(await locate(page, [4500, 3750])));
+        await expect(page.locator('.drag-transform-marker')).toHaveCount(8, { timeout: 3000 });
+      }).toPass(),
     steps: {
       'a card': moveCard,
       'a card’s size': (page) => dragOnSlide(page, [6000, 4500], [7500, 5250]),

@@ -254,6 +254,15 @@ test('who writes in a cell while the host page saves writes on there, and goes o
   await page.keyboard.press('ArrowLeft');
   await page.keyboard.type('5');
   await saves('Total revenue in March', '12', '354');
+  // Whoever has seen that their own save has closed it is out of that text.
+  await page.keyboard.press('Control+s');
+  await page.waitForTimeout(1500);
+  await page.keyboard.press('ArrowDown');
+  await page.keyboard.type('6');
+  await saves('Total revenue in March', '12', '354', '6');
+  await page.keyboard.press('ArrowDown');
+  await page.keyboard.type('7');
+  await saves('Total revenue in March', '12', '354', '6', '7');
 });
 
 test('who was put out by the owner leaves by our own button, and the host page hears of that', async ({

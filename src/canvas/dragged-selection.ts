@@ -43,11 +43,11 @@ export class DraggedSelection {
     if (!velocity || !seen || !layer || !mouse) return;
     const place = map.containerPointToLayerPoint(mouse.draggedTo)._add(map.getPixelOrigin());
     const frozen = map.getSplitPanesContext()?.getSplitPos();
-    // At the very edge the core would select a line that is half out of sight, and the view would jump to its caret. Among cells, it stays.
+    // At the very edge, the core would select a line that is half out of sight, or the first one of the next page.
     const inset = layer.isSpreadsheet() ? 1 : edgeCssPixels;
     const [x, y] = [velocity.vx && inset, velocity.vy && inset];
     const view = map.getPixelBounds();
-    // What was selected up to the edge stays so.
+    // What was selected up to the edge before that stays so.
     const { min, max } = view.clamp(seen);
     const inner = new Bounds(
       view.min.subtract(requests.reach({ x: -x, y: -y })),

@@ -131,9 +131,9 @@ export class Painter {
     this.displayFrame = undefined;
   }
 
-  /** Others have moved the text in view. On the screen, it stays where it is. */
-  followText(yCorePixels: number): void {
-    this.tilesSection?.stayStill(() =>
+  /** Others have moved the text below them by so much. On the screen, it stays where it is. */
+  followText(yCorePixels: number, topCorePixels = 0): void {
+    this.tilesSection?.stayStill(topCorePixels, () =>
       this.sections.getSectionWithName('scroll')?.scrollWithin(0, yCorePixels),
     );
   }

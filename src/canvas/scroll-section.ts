@@ -163,7 +163,7 @@ export class ScrollSection extends CanvasSection {
     return this.autoScroll.isUnderWay;
   }
 
-  /** And tells the core where the pointer is by then. */
+  /** The view has moved on under a pointer that selects, and tells the core where that is by then. */
   get followsPointer(): boolean {
     return this.selection.isUnderWay;
   }

@@ -49,7 +49,11 @@ type Tile = { -readonly [Key in keyof PaintedTile]: PaintedTile[Key] };
 
 test.each<[what: string, deed: (document: ReturnType<typeof open>, tiles: Tile[]) => void, movedBy: number]>([
   ['nothing else happens', () => {}, 0],
-  ['it moves once more', ({ map, painter }) => painter.tilesSection!.stayStill(() => map.panBy([0, 24])), 0],
+  [
+    'it moves once more',
+    ({ map, painter }) => painter.tilesSection!.stayStill(100, () => map.panBy([0, 24])),
+    0,
+  ],
   ['only some of it is painted', (_document, [first]) => (first!.isValid = true), 0],
   [
     'all of it is painted',
@@ -70,11 +74,13 @@ test.each<[what: string, deed: (document: ReturnType<typeof open>, tiles: Tile[]
     const tiles = [...layer.tileStore.tiles.values()] as Tile[];
     // The core has told that it will paint them anew.
     for (const tile of tiles) tile.isValid = false;
-    painter.tilesSection!.stayStill(() => map.panBy([0, 24]));
+    painter.tilesSection!.stayStill(100, () => map.panBy([0, 24]));
     container.drawSections();
     deed(document, tiles);
     container.drawSections();
-    expect(pixelAt(100, 10)).toEqual([100, 10 + movedBy, 10]);
+    expect(pixelAt(100, 110)).toEqual([100, 110 + movedBy, 10]);
+    // What stands above them is where it was in the document.
+    expect(pixelAt(100, 90)).toEqual([100, 90 + map.getPixelBounds().min.y, 10]);
     vi.useRealTimers();
   },
 );

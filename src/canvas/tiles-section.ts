@@ -45,13 +45,15 @@ export class TilesSection extends CanvasSection {
     const frames = painter.paneFrames();
     this.beforeDraw();
     if (painter.isZooming) this.drawFromAllLevels(frames);
-    else if (this.still.isRight(() => this.lookAt(frames))) this.context.drawImage(this.still.canvas, 0, 0);
-    else this.drawView(frames);
+    else {
+      this.drawView(frames);
+      this.still.draw(this.context, () => this.lookAt(frames));
+    }
     this.afterDraw();
   }
 
-  /** `move` takes the view along with its text, which the core paints in its new place a moment later. */
-  stayStill(move: () => void): void {
+  /** `move` takes the view along with its text below this place, which the core paints in its new place a moment later. */
+  stayStill(topCorePixels: number, move: () => void): void {
     const { docLayer: layer, still, painter, context } = this;
     const frames = painter.paneFrames();
     const before = this.lookAt(frames);
@@ -65,7 +67,7 @@ export class TilesSection extends CanvasSection {
       setTimeout(() => painter.update(), longestStillMs);
     }
     move();
-    still.follow(layer.map.getPixelBoundsCore(), before);
+    still.follow(layer.map.getPixelBoundsCore(), before, topCorePixels - before.bounds.min.y);
   }
 
   private lookAt(frames: readonly PaneFrame[]): View {

@@ -101,15 +101,14 @@ function onPlaceTold(comments: Comments): void {
 /** What is being written belongs where the core has its caret or cursor, of which it may have told just now. */
 export function followPlace({ list, place, docLayer, section }: Comments): void {
   const written = list.all.filter(({ needsSelection }) => needsSelection);
-  if (written.length === 0) return;
+  const { isNewsOfOthers } = docLayer.map;
   // One could not be sent when its user went on elsewhere.
   const isLeft = ({ isInUse, isStray }: Comment): boolean => !isInUse && !isStray;
+  if (!isNewsOfOthers && written.some(isLeft)) place.lose();
   const follow = (): void => written.forEach((comment) => comment.followSelection());
-  if (docLayer.map.isNewsOfOthers) follow();
-  else {
-    if (written.some(isLeft)) place.lose();
-    section.keepWriting(follow);
-  }
+  // The core has told late what its user had selected before.
+  if (!isNewsOfOthers && written.some(({ isInUse }) => isInUse)) section.keepWriting(follow);
+  else follow();
 }
 
 /** It has turned out that the cell has a comment already, and what was begun goes on there. */

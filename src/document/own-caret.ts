@@ -49,7 +49,8 @@ export class OwnCaret {
     const caret = JSON.parse(message.slice('invalidatecursor: '.length)) as CaretMessage;
     const twips = layer.getCaretRectangle(caret);
     if (!twips) return;
-    const isMovedByUs = Number(caret.viewId) === layer.viewId;
+    const writerId = Number(caret.viewId);
+    const isMovedByUs = writerId === layer.viewId;
 
     this.isAtMisspelledWord = Number(caret.mispelledWord ?? 0) !== 0;
     this.corePixels = layer.twipsToCorePixelsBounds(twips);
@@ -66,17 +67,15 @@ export class OwnCaret {
     this.lastMoveTwips = twips.min.y - before.min.y;
     this.lastTwips = twips;
     if (isMovedByUs) this.takenText.onOwnMove(before, twips);
-    else if (hasMoved && !layer.replay.isUnderWay) this.watchDeletion(Number(caret.viewId), before, twips);
+    else if (hasMoved && !layer.replay.isUnderWay) this.watchDeletion(writerId, before, twips);
     const topBefore = this.map.getPixelBoundsCore().min.y;
     const isLed = hasMoved && isMovedByUs && this.isClickAnswered && layer.ownSteps.last?.leadsOn;
     this.isClickAnswered ||= isMovedByUs;
-    this.update({
-      keepsView: !isLed,
-      staysOnScreen: !isMovedByUs && this.hasViewMoved(Number(caret.viewId)),
-    });
+    const isLeftBehind = !isMovedByUs && this.hasViewMoved(writerId);
+    this.update({ keepsView: !isLed, movedBy: isLeftBehind ? writerId : undefined });
     this.handledBounds = this.bounds;
     if (layer.replay.isUnderWay) return;
-    if (!isMovedByUs && this.lastMoveTwips !== 0) this.tellTextMove(Number(caret.viewId), topBefore);
+    if (!isMovedByUs && this.lastMoveTwips !== 0) this.tellTextMove(writerId, topBefore);
     this.map.fire('caretplaced', { before: before.min.y, now: twips.min.y });
   }
 
@@ -143,19 +142,19 @@ export class OwnCaret {
   // ---- Keeping the caret in sight ---------------------------------------------------------------------------
 
   /**
-   * Shows it where it is now. The view goes there unless it is kept, and may move so that the caret stays on the screen.
+   * Shows it where it is now. The view goes there unless it is kept, or along with the caret where another user has moved that.
    * Readers see no caret, so theirs only goes where the core leads them, as by a link.
    */
   update({
     keepsView = !this.map.isPermissionEdit() || !this.layer.ownSteps.last?.leadsOn,
-    staysOnScreen = false,
-  } = {}): void {
+    movedBy,
+  }: { keepsView?: boolean; movedBy?: number } = {}): void {
     const { map, layer, bounds } = this;
     if (!bounds || layer.isEmptyRectangle(bounds)) return;
     if (this.isReferenceDragged() || map.isCaretHeld) return;
 
     if (!keepsView && this.mayViewJump()) this.bringIntoView(bounds);
-    else if (staysOnScreen) this.stayOnScreen();
+    else if (movedBy !== undefined) this.stayOnScreen(movedBy);
     this.showOrHide();
     layer.viewCursors.avoidOwnCaret();
   }
@@ -190,7 +189,7 @@ export class OwnCaret {
     if (layer.selectionHandles.isAnyDragged || layer.following || map.formulaBarHasFocus()) return;
     // A selection by mouse scrolls the view itself. The caret can be on another page than the pointer.
     if (app.sectionContainer?.draggingSomething) return;
-    // It ends under the pointer, on a line that may be half out of sight.
+    // And it ends under the pointer, on a line that may be half out of sight.
     const isSelected = layer.ownSteps.last?.isPress && map.mouse?.hasDragged;
     if (isSelected && layer.getPaneLatLngRectangles().some((pane) => pane.intersects(bounds))) return;
     layer.sheets?.cells.view.showCellAround(this.corePixels);
@@ -211,9 +210,10 @@ export class OwnCaret {
   }
 
   /** When others type above, our text moves in the document, but not under the eyes of who reads it. */
-  private stayOnScreen(): void {
-    const { y } = this.layer.twipsToCorePixels(new Point(0, this.lastMoveTwips));
-    if (y) this.layer.painter.followText(y);
+  private stayOnScreen(writerId: number): void {
+    const { layer } = this;
+    const { y } = layer.twipsToCorePixels(new Point(0, this.lastMoveTwips));
+    if (y) layer.painter.followText(y, layer.viewCursors.all[writerId]?.corepxBounds.max.y);
   }
 
   // ---- The caret on the page --------------------------------------------------------------------------------

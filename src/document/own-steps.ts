@@ -7,7 +7,7 @@ interface OwnStep {
   leadsOn: boolean;
   /** An arrow key or the like, which also moves the end of a selection. */
   isCaretKey: boolean;
-  /** Of the mouse. */
+  /** A press or a drag of the mouse. */
   isPress?: boolean;
   /** All is selected. */
   isOnAll?: boolean;
@@ -72,7 +72,7 @@ export class OwnSteps {
     const step = { leadsOn, isCaretKey: isCaretKey(keyOf(message)), isPress, isOnAll };
     this.last = step;
     this.isPointingByKey &&= step.isCaretKey;
-    // It is about to be sent.
+    // The core is asked once that is sent.
     if (isForAll) queueMicrotask(() => app.socket!.delivery.whenTold(() => this.followToPlace(step)));
   }
 

@@ -211,7 +211,8 @@ function save(map: DocumentMap, values: Values): void {
     onlyIfModified: Boolean(DontSaveIfUnmodified),
     extendedData: isAbsent(ExtendedData) ? undefined : encodeURIComponent(String(ExtendedData)),
   });
-  map.fire('hostsave');
+  if (!map.wopi.isAskedToSave) map.fire('hostsave');
+  map.wopi.isAskedToSave = false;
 }
 
 function exportDocument(map: DocumentMap, { Format }: Values): void {

@@ -173,6 +173,22 @@ test('the result of a save is told once to a host that has asked for it', () => 
   expect(told()).toMatchObject([{ MessageId: 'Action_Save_Resp', Values: { success: true } }]);
 });
 
+test('a save that the host page does for its user is theirs, and all others are its own', () => {
+  load();
+  const onOwn = vi.fn();
+  map.on('hostsave', onOwn);
+  say({ MessageId: 'Disable_Default_UIAction', Values: { action: 'UI_Save', disable: true } });
+  for (const [isAsked, count] of [
+    [false, 1],
+    [true, 1],
+    [false, 2],
+  ] as const) {
+    if (isAsked) map.fire('postMessage', { msgId: 'UI_Save' });
+    say({ MessageId: 'Action_Save', Values: {} });
+    expect(onOwn).toHaveBeenCalledTimes(count);
+  }
+});
+
 test.each([
   ['Action_SaveAs', false],
   ['Action_Save', true],

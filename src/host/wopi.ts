@@ -58,6 +58,8 @@ export class WOPI extends Handler {
 
   /** The host page waits for the result of what it asked for. */
   awaitedSave: 'save' | 'copy' | undefined;
+  /** The user has saved, and the host page does that by itself. */
+  isAskedToSave = false;
   appLoaded = false;
   DocumentLoadedTime: number | false = false;
   private readonly appLoadedConditions = new Set<string>();
@@ -127,6 +129,7 @@ export class WOPI extends Handler {
   }
 
   private tellHost({ msgId, args = {} }: MapEvents['postMessage']): void {
+    if (msgId === 'UI_Save') this.isAskedToSave = this.map.leftToHost['UI_Save'] === true;
     if (!this.PostMessageOrigin || window.parent === window) return;
     if (msgId === 'Action_Save_Resp') {
       if (!this.awaitedSave) return;

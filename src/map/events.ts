@@ -224,7 +224,7 @@ export interface MapEvents {
   caretallowed: { isAllowed: boolean };
   /** The user writes in a cell, or does so no more. */
   cellwriting: { isWriting: boolean };
-  /** The page around ours has just saved, of which the user may know nothing. */
+  /** The page around ours has saved by itself, of which the user may know nothing. */
   hostsave: void;
   /** Something goes to the core that the user has done. */
   userstep: { message: OutgoingMessage };

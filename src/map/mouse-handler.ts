@@ -46,7 +46,7 @@ export class Mouse extends Handler {
   }
 
   get hasDragged(): boolean {
-    return this.isAway({ containerPoint: this.draggedTo });
+    return this.isAway(this.draggedTo);
   }
 
   protected override addHooks(signal: AbortSignal): void {
@@ -91,7 +91,7 @@ export class Mouse extends Handler {
     if (this.isPressed && map.dragging.enabled()) this.leavePressToPanning();
     else if (this.isPressed) {
       const isCounted = this.held.some(({ type, count }) => type === 'buttondown' && count > 1);
-      if (isCounted && !this.isAway(event)) return;
+      if (isCounted && !this.isAway(event.containerPoint)) return;
       this.sendHeld();
       this.draggedTo = event.containerPoint;
       map.fire('handleautoscroll', { pos: event.containerPoint, map });
@@ -144,8 +144,8 @@ export class Mouse extends Handler {
   }
 
   /** Further from the press than a hand shakes. */
-  private isAway({ containerPoint }: Pick<PointerRecord, 'containerPoint'>): boolean {
-    return containerPoint.distanceTo(this.pressedAt) >= shakeCssPixels;
+  private isAway(place: Point): boolean {
+    return place.distanceTo(this.pressedAt) >= shakeCssPixels;
   }
 
   /** The browser tells of it right after the last release, which is still held then. */
@@ -154,7 +154,7 @@ export class Mouse extends Handler {
     const [first] = this.held;
     const isPressTold = first?.type === 'buttonup';
     // It was a drag. In a text, it has selected words.
-    if (isPressTold && (first.count > 1 || this.isAway(event))) return;
+    if (isPressTold && (first.count > 1 || this.isAway(event.containerPoint))) return;
     // The core takes the clicks as one. But a press that it has heard of already needs its release.
     if (!isPressTold) this.held.splice(-2 * count);
     this.sendHeld();
@@ -198,7 +198,7 @@ export class Mouse extends Handler {
     const layerPoint = map.containerPointToLayerPoint(map.limitToView(containerPoint));
     const { x, y } = map.docLayer!.latLngToTwips(map.layerPointToLatLng(layerPoint));
     // What has moved meanwhile must not make a drag of a click.
-    const isOfClick = (type !== 'move' || this.isPressed) && !this.isAway(event);
+    const isOfClick = (type !== 'move' || this.isPressed) && !this.isAway(event.containerPoint);
     const click = isOfClick && { pressedMs: this.pressedMs };
     return { type, x, y, count: 1, ...click, ...readButtons(originalEvent) };
   }

@@ -166,7 +166,7 @@ export class WritingPlace {
     this.closedBy = undefined;
   }
 
-  /** Who hasn't asked for the save has not looked up either. */
+  /** Who has asked for the save has looked up by then. */
   private get isClosingSeen(): boolean {
     const isSave = (action: string): boolean => kindOf(action) === 'save';
     return this.closedBy === 'user' && !this.isOpen && !app.socket!.delivery.hasJustDone(isSave, lookMs);
@@ -200,7 +200,7 @@ export class WritingPlace {
     const typed = isStep(message) ? this.typed.splice(0) : [];
     if (isStep(message))
       this.movesInText =
-        opensCell(message) || (this.movesInText && !this.closedBy && isCaretKey(keyOf(message)));
+        opensCell(message) || (this.movesInText && this.isOpen && isCaretKey(keyOf(message)));
     const keepsEditing = String(message).startsWith('save dontTerminateEdit=1');
     // A look or a format in between leads nowhere else.
     if (!['format', 'view'].includes(kindOf(message)))
