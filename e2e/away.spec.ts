@@ -58,12 +58,10 @@ const documents: Record<string, { text?: string; steps: Steps; prepare?(page: Pa
   },
   'Cards.slides': {
     text: JSON.stringify({ slides }),
-    // On a phone, the slide may still find its size among the tools that have just come.
-    prepare: (page) =>
-      expect(async () => {
-        await page.mouse.click(...(await locate(page, [4500, 3750])));
-        await expect(page.locator('.drag-transform-marker')).toHaveCount(8, { timeout: 3000 });
-      }).toPass(),
+    prepare: async (page) => {
+      await page.mouse.click(...(await locate(page, [4500, 3750])));
+      await expect(page.locator('.drag-transform-marker')).toHaveCount(8);
+    },
     steps: {
       'a card': moveCard,
       'a card’s size': (page) => dragOnSlide(page, [6000, 4500], [7500, 5250]),

@@ -57,7 +57,12 @@ export class Editor {
     await this.isReady();
     // Phones and tablets open documents for reading.
     const editButton = this.page.locator('#mobile-edit-button');
-    if (await editButton.isVisible()) await editButton.click();
+    if (!(await editButton.isVisible())) return;
+    await editButton.click();
+    // The tools that come now take some room, and what one is about to tap moves.
+    await this.page.evaluate(
+      () => new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve))),
+    );
   }
 
   /** Waits until the page is certain of all that came of what was done. */
