@@ -632,9 +632,15 @@ test.describe('on a tablet', () => {
     };
     /** From the corner of B3 to the middle of a row further down, and as far to the side as a finger wavers. */
     const dragTo = async (row: number): Promise<void> => {
+      const cell = await findCell(page, 1, 2);
+      const findHandle = async (): Promise<Place> => {
+        const { x, y, width, height } = (await handles.last().boundingBox())!;
+        return [x + width / 2, y + height / 2];
+      };
+      // It comes there from the cell before.
+      await expect.poll(async () => Math.abs((await findHandle())[1] - cell.y)).toBeLessThan(20);
       await expect(handles).toHaveCount(2);
-      const { x, y, width, height } = (await handles.last().boundingBox())!;
-      const start: Place = [x + width / 2, y + height / 2];
+      const start = await findHandle();
       const way = (await findCell(page, 1, row)).y - start[1];
       await fingers.touch([start]);
       for (const part of [0.25, 0.5, 0.75, 1])
