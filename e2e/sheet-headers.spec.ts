@@ -132,7 +132,7 @@ for (const company of ['alone', 'with a colleague'])
     const top = () => page.evaluate(() => app.sectionContainer!.getDocumentTopLeft()[1]);
     const rightOfB = () =>
       page.evaluate(() => mivo.Map.THIS!.docLayer!.sheetGeometry!.getCellRect(1, 0).max.x);
-    await expect.poll(top).toBeGreaterThan(800);
+    await expect.poll(top).toBe(900);
     const [edge, view] = [await rightOfB(), await top()];
     await page.mouse.dblclick(map.x + edge - 2, map.y - 10);
     await expect.poll(rightOfB).toBeGreaterThan(edge + 50);
