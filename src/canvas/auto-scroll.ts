@@ -30,10 +30,6 @@ export class AutoScroll {
     this.glide = new SmoothScroll(scrollBy, 1);
   }
 
-  get isUnderWay(): boolean {
-    return this.timer !== undefined;
-  }
-
   /** Distances for each step. */
   setVelocity(velocity: MapEvents['scrollvelocity']): void {
     this.velocity = velocity;
@@ -43,7 +39,7 @@ export class AutoScroll {
       return;
     }
     // A hand that moves on, as it does past an edge, goes on with the same steps.
-    if (this.isUnderWay) return;
+    if (this.timer !== undefined) return;
     this.timer = setInterval(() => {
       this.glide.add(this.velocity.vx, this.velocity.vy, glideMs);
       this.onStep(this.velocity);

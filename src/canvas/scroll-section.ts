@@ -158,13 +158,8 @@ export class ScrollSection extends CanvasSection {
     if (!bar.isAlwaysShown && !bar.isUnderPointer && bar.canScroll) this.fadeOut(bar);
   }
 
-  /** The view moves on under what is dragged. */
+  /** The view moves on under a pointer that selects, and tells the core where that is by then. */
   get isAutoScrolling(): boolean {
-    return this.autoScroll.isUnderWay;
-  }
-
-  /** The view has moved on under a pointer that selects, and tells the core where that is by then. */
-  get followsPointer(): boolean {
     return this.selection.isUnderWay;
   }
 

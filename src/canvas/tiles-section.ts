@@ -55,9 +55,13 @@ export class TilesSection extends CanvasSection {
   /** `move` takes the view along with its text below this place, which the core paints in its new place a moment later. */
   stayStill(topCorePixels: number, move: () => void): void {
     const { docLayer: layer, still, painter, context } = this;
+    if (!layer.isText() || painter.isZooming) {
+      move();
+      return;
+    }
     const frames = painter.paneFrames();
     const before = this.lookAt(frames);
-    if (layer.isText() && !painter.isZooming && still.begin(before)) {
+    if (still.begin(before)) {
       const { right: width, canvas } = this.containerObject;
       Object.assign(still.canvas, { width, height: canvas.height });
       this.context = still.canvas.getContext('2d', { alpha: false })!;
@@ -77,7 +81,7 @@ export class TilesSection extends CanvasSection {
 
   /** Whether a redraw would show the whole view. */
   haveAllTilesInView(): boolean {
-    return this.painter.paneFrames().every(({ area }) => !this.tilesIn(area).includes(undefined));
+    return !this.lookAt(this.painter.paneFrames()).tiles.includes(undefined);
   }
 
   private get zoom(): number {

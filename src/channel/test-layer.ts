@@ -54,7 +54,7 @@ export const createQuietLayer = () => ({
     clear: vi.fn(),
     paint: vi.fn(),
   },
-  ownSteps: {},
+  ownSteps: { whenTold: () => {} },
   selectionHandles: { markers: {}, isAnyDragged: false },
   graphicSelection: { isAny: false, clear: vi.fn() },
   tableSelection: { isAny: false },

@@ -99,9 +99,7 @@ export class InputForwarding {
     // With Shift, the cell cursor stays at the other end of the selection.
     const mayRest = isInCells ? key === toEnd : edge === toStart || edge === toEnd || isLeaving;
     if (!mayRest) return;
-    const { last } = ownSteps;
-    app.socket?.delivery.whenTold(() => {
-      if (!last || ownSteps.last !== last || layer.ended.signal.aborted) return;
+    ownSteps.whenTold(() => {
       if (isInCells) sheets.cells.view.showCursor();
       else layer.ownCaret.showInView();
     });

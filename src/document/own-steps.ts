@@ -69,18 +69,26 @@ export class OwnSteps {
     const leadsOn = !isForAll && !this.leavesViewAlone(message);
     const isOnAll = selectsAll(message) || (!leadsOn && this.last?.isOnAll);
     const isPress = String(message).startsWith('mouse ');
-    const step = { leadsOn, isCaretKey: isCaretKey(keyOf(message)), isPress, isOnAll };
-    this.last = step;
-    this.isPointingByKey &&= step.isCaretKey;
-    // The core is asked once that is sent.
-    if (isForAll) queueMicrotask(() => app.socket!.delivery.whenTold(() => this.followToPlace(step)));
+    this.last = { leadsOn, isCaretKey: isCaretKey(keyOf(message)), isPress, isOnAll };
+    this.isPointingByKey &&= this.last.isCaretKey;
+    if (isForAll) this.whenTold(() => this.followToPlace());
+  }
+
+  /** Calls back when the core has told what came of the last step, if the user has neither gone on nor scrolled by then. */
+  whenTold(onNews: () => void): void {
+    const { last } = this;
+    const onTold = (): void => {
+      if (last && this.last === last && !this.signal.aborted) onNews();
+    };
+    // The step may yet have to be sent.
+    queueMicrotask(() => app.socket?.delivery.whenTold(onTold));
   }
 
   /** "Find Next" in a dialog and a second Undo lead from all to one place. What was for all leaves selected what one sees. */
-  private followToPlace(step: OwnStep): void {
-    const { map, signal } = this;
+  private followToPlace(): void {
+    const { map } = this;
     const layer = map.docLayer!;
-    if (this.last !== step || signal.aborted || !layer.isText()) return;
+    if (!layer.isText()) return;
     const { text } = layer.textSelections;
     if (!text.empty() && map.getPixelBoundsCore().intersects(text.getBounds())) return;
     this.startAnew();

@@ -97,7 +97,7 @@ export class Mouse extends Handler {
       map.fire('handleautoscroll', { pos: event.containerPoint, map });
       // Once the view moves on past the edge, each step of it tells up to where one sees things selected.
       const scroll = app.sectionContainer?.getSectionWithName('scroll');
-      if (!scroll?.followsPointer) this.send(this.describe('move', event));
+      if (!scroll?.isAutoScrolling) this.send(this.describe('move', event));
       this.letHandlesCatchPointer(false);
     } else if (event.originalEvent.buttons === 0) {
       tellFinishedNumber();

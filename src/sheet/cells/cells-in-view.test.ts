@@ -1,8 +1,12 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { Point } from '../../base/geometry';
 import { openTestSheet, statusOf } from '../test-sheet';
 
-afterEach(() => vi.unstubAllGlobals());
+beforeEach(() => void vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] }));
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
 
 /** Columns of 85 pixels and rows of 17, where the edge of the view cuts off the last ones. Tells whether a drag there scrolls. */
 function openCells({ isRightToLeft = false, areFrozen = false, scrolledBy = 0 } = {}) {
@@ -12,9 +16,12 @@ function openCells({ isRightToLeft = false, areFrozen = false, scrolledBy = 0 } 
   if (areFrozen) receive('statechanged: .vyn:FreezePanesColumn=1', 'statechanged: .vyn:FreezePanesRow=1');
   map.panBy([scrolledBy, scrolledBy], { animate: false });
   expect(map.getSize()).toMatchObject({ x: 834, y: 463 });
+  Object.assign(map, { mouse: { isPressed: true, draggedTo: new Point(400, 200) } });
   map.fire('handleautoscroll', { pos: new Point(400, 200), map });
   const scrolls = (x: number, y: number): boolean => {
     map.fire('handleautoscroll', { pos: new Point(x, y), map });
+    // The view itself only moves with the next display frame.
+    vi.advanceTimersByTime(100);
     return app.sectionContainer!.getSectionWithName('scroll')!.isAutoScrolling;
   };
   return { map, scrolls };

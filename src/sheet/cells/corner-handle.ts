@@ -11,7 +11,8 @@ export class CornerHandle extends Marker {
 
   constructor(
     private readonly sheetMap: DocumentMap,
-    private readonly inward: 1 | -1,
+    /** Where its cells lie. */
+    readonly inward: 1 | -1,
   ) {
     super(
       { lat: 0, lng: 0 },

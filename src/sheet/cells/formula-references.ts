@@ -114,17 +114,18 @@ export class FormulaReferences {
   }
 
   private tellCore(): void {
-    const start = this.cellUnder(this.start, 1);
-    const end = this.cellUnder(this.end, -1);
+    const start = this.cellUnder(this.start);
+    const end = this.cellUnder(this.end);
     if (start && end) this.layer.sendReferenceRangeCommand(start.x, start.y, end.x, end.y);
   }
 
-  /** `direction` is where the cells lie. Of a handle that rests, the cell that it stands at must not change. */
-  private cellUnder(handle: CornerHandle, direction: 1 | -1): Point | undefined {
+  /** Of a handle that rests, the cell that it stands at must not change. */
+  private cellUnder(handle: CornerHandle): Point | undefined {
     const { layer } = this;
-    const place = handle.isDragged
+    const { inward, isDragged } = handle;
+    const place = isDragged
       ? layer.latLngToCorePixels(handle.target)
-      : layer.latLngToCorePixels(handle.getLatLng())._round()._add({ x: direction, y: direction });
+      : layer.latLngToCorePixels(handle.getLatLng())._round()._add({ x: inward, y: inward });
     return layer.sheetGeometry?.getCellFromPos(place, 'corepixels');
   }
 
