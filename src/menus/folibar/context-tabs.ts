@@ -40,6 +40,7 @@ export class ContextTabs {
       if (isFallback) fallback = header;
     }
     const next = fitting ?? fallback;
-    if (next && !next.classList.contains('selected')) next.click();
+    // Nobody has clicked there.
+    if (next && !next.classList.contains('selected')) next.dispatchEvent(new Event('click'));
   };
 }

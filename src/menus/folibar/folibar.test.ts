@@ -68,10 +68,15 @@ test('a tab for what is selected shows, and takes over only when the kind of sel
   expect(focus).toHaveBeenCalledOnce();
 });
 
-test('a click on the open tab folds the tools away, and any tab brings them back', async () => {
-  const { tab, isCollapsed } = await openFolibar();
+test('a click on the open tab folds the tools away until one clicks a tab, whatever one selects meanwhile', async () => {
+  const { map, tab, selected, isCollapsed } = await openFolibar();
   tab('Home').click();
   expect(isCollapsed()).toBe(true);
+  map.fire('contextchange', { context: 'Table' });
+  expect([selected(), isCollapsed()]).toEqual(['Table-tab-label', true]);
+  tab('Table').click();
+  expect([selected(), isCollapsed()]).toEqual(['Table-tab-label', false]);
+  tab('Table').click();
   tab('Insert').click();
   expect(isCollapsed()).toBe(false);
   expect(document.getElementById('Insert')?.classList).not.toContain('hidden');

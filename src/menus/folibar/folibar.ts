@@ -162,10 +162,9 @@ export class Folibar implements RemovableFolibar, BuilderHost {
       const { uiManager } = this.map;
       const header = headers[index]!;
       const isCollapsed = uiManager.isFolibarCollapsed();
-      const closes = !isCollapsed && header.classList.contains('selected');
-      // The tab for what is selected comes by itself, and leaves the room in a low window to the document.
-      const mayOpen = !this.lowWindow.matches || event?.isTrusted;
-      if (closes || (isCollapsed && mayOpen)) this.fold(closes);
+      // The tab for what is selected comes by itself, and leaves the tools as they are: the document would move under the pointer.
+      const isChosen = event instanceof MouseEvent;
+      if (isChosen && (isCollapsed || header.classList.contains('selected'))) this.fold(!isCollapsed);
       drawToolIcons(pages[index]!);
       const loses = this.container.contains(document.activeElement);
       select(event);
