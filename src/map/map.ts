@@ -120,8 +120,6 @@ export class DocumentMap extends ZoomableView {
   // For the headers of a sheet.
   wholeColumnSelected = false;
   wholeRowSelected = false;
-  /** The core shows a text cursor. */
-  isCursorVisible = true;
   /** The pictures of selected shapes, by the shape's id. */
   readonly shapePictures: Record<string, string> = Object.create(null);
   /** Draws the shapes that are elements of the page, from the first one on. */

@@ -169,17 +169,24 @@ describe('zoom', () => {
     expect([map.getZoom(), cornerOf(map), fired.length]).toEqual([zoom, corner, 1]);
   });
 
-  test.each([
-    ['keeps a caret in sight where it is on the screen', [700, 500]],
-    ['keeps the middle when the caret is out of sight', [2500, 2500]],
-  ])('%s', (_name, [x, y]) => {
+  test.each<[what: string, kept: [number, number], caret?: [number, number], shape?: [number, number]]>([
+    ['a caret in sight', [700, 500], [700, 500]],
+    ['the middle when the caret is out of sight', [850, 550], [2500, 2500]],
+    ['the middle when one has last written on another slide', [850, 550]],
+    ['a selected shape', [1000, 400], undefined, [1000, 400]],
+  ])('a zoom leaves %s where it is on the screen', (_what, kept, caret, shape) => {
     const map = openView(5000, 5000, [400, 300]);
-    const caret = map.unproject([x!, y!]);
-    giveLayer(map, { ownCaret: { bounds: new LatLngBounds(caret, caret) } });
-    const kept = map.getBounds().contains(caret) ? caret : map.getCenter();
-    const before = map.latLngToContainerPoint(kept);
+    const boundsAt = ([x, y]: [number, number]): LatLngBounds =>
+      new LatLngBounds(map.unproject([x - 9, y - 9]), map.unproject([x + 9, y + 9]));
+    giveLayer(map, {
+      ownCaret: { bounds: boundsAt(caret ?? [700, 500]) },
+      graphicSelection: { isAny: shape !== undefined, bounds: boundsAt(shape ?? [0, 0]) },
+    });
+    map.isCursorVisible = caret !== undefined;
+    const place = map.unproject(kept);
+    const before = map.latLngToContainerPoint(place);
     map.setZoom(13);
-    expect(map.latLngToContainerPoint(kept).distanceTo(before)).toBeLessThan(2);
+    expect(map.latLngToContainerPoint(place).distanceTo(before)).toBeLessThan(2);
   });
 
   test('an animated zoom scales around a point that leads to the new view, also at the edge', () => {

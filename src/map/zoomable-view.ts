@@ -10,6 +10,8 @@ interface ZoomOptions {
 export abstract class ZoomableView extends MovableView {
   /** The level that was last asked for. */
   wantedZoom: number | undefined;
+  /** The core shows a text cursor. */
+  isCursorVisible = true;
   /** Set while text input is off or a sheet zooms: the caret then stays as it is. */
   isCaretHeld = false;
 
@@ -82,7 +84,7 @@ export abstract class ZoomableView extends MovableView {
       }
     }
     const from = this.getCenter();
-    const to = this.limitCenter(this.centerThatKeepsCaret(from, level), level);
+    const to = this.limitCenter(this.centerThatKeepsPlace(from, level), level);
     const update = (): void => void this.setView(to, level);
     if (layer && animate)
       layer.painter.runZoomAnimation({
@@ -104,14 +106,16 @@ export abstract class ZoomableView extends MovableView {
     this.zoomIn(-(step || 1), options);
   }
 
-  /** A caret that is in sight stays where it is on the screen. */
-  private centerThatKeepsCaret(center: LatLng, zoom: number): LatLng {
-    const caret = this.docLayer?.ownCaret.bounds?.getCenter();
-    if (!caret || !this.getBounds().contains(caret)) return center;
+  /** What one works on stays where it is on the screen, unless that is out of sight. A hidden caret may be on another slide. */
+  private centerThatKeepsPlace(center: LatLng, zoom: number): LatLng {
+    const { ownCaret, graphicSelection: shape } = this.docLayer ?? {};
+    const area = this.isCursorVisible ? ownCaret?.bounds : shape?.isAny ? shape.bounds : undefined;
+    const place = area?.getCenter();
+    if (!place || !this.getBounds().contains(place)) return center;
     const share = 1 - 1 / this.getZoomScale(zoom);
     return {
-      lat: center.lat + (caret.lat - center.lat) * share,
-      lng: center.lng + (caret.lng - center.lng) * share,
+      lat: center.lat + (place.lat - center.lat) * share,
+      lng: center.lng + (place.lng - center.lng) * share,
     };
   }
 }
