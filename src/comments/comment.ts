@@ -158,6 +158,12 @@ export class Comment extends CanvasSection {
     return this.docLayer.slides?.slideIds.indexOf(this.data.parthash ?? '') ?? -1;
   }
 
+  /** Where all slides are in view, its own always is. */
+  get isOnShownSlide(): boolean {
+    const { partIndex, docLayer } = this;
+    return partIndex >= 0 && (app.file.fileBasedView || partIndex === docLayer.selectedPart);
+  }
+
   /** Where all slides stand below each other, each begins further down. */
   get yAddition(): number {
     const { docLayer } = this;
@@ -195,6 +201,8 @@ export class Comment extends CanvasSection {
     const side = markerSizeCssPixels * app.dpiScale;
     this.size = [side, side];
     this.setPosition(x, y);
+    // What one writes stays open on other slides, but has nothing to do with what is there.
+    this.showSection = this.isOnShownSlide;
     if (this.showSection) {
       this.marker ??= new SlideMarker(this);
       this.marker.show();

@@ -464,6 +464,24 @@ test('who has gone on to another slide when their comment arrives there is told 
   expect(comments.selectedComment).toBeUndefined();
 });
 
+test('an answer goes along to another slide while one writes it, and the mark of its comment does not', () => {
+  const { comments, map, layer } = openTestComments([describe('1')], 'presentation');
+  Object.assign(layer, { slides: { slideIds: ['slide', 'second'] } });
+  const { box } = comments.list.get('1')!;
+  const isMarked = (): boolean => document.querySelector('.annotation-marker') !== null;
+  box.setCollapsed(false);
+  comments.commands.reply(box);
+  const goTo = (part: number): void => {
+    layer.selectedPart = part;
+    map.fire('updateparts', { selectedPart: part, selectedParts: [part], parts: 2, docType: 'presentation' });
+  };
+  expect(isMarked()).toBe(true);
+  goTo(1);
+  expect([isMarked(), box.isShown]).toEqual([false, true]);
+  goTo(0);
+  expect(isMarked()).toBe(true);
+});
+
 test('who writes in a deleted comment leaves the one that somebody has put in its place', () => {
   const cellPos = '0, 0, 1200, 300';
   const { comments, socket, tell } = openTestComments([describe('1', { cellPos })], 'spreadsheet');

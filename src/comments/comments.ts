@@ -183,8 +183,7 @@ export class Comments {
     if (comment.isEdit) return true;
     if (docLayer.isSpreadsheet()) return data.tab === docLayer.selectedPart;
     if (docLayer.isText()) return this.showsResolved || !this.list.isResolved(data);
-    const { partIndex } = comment;
-    return partIndex >= 0 && (app.file.fileBasedView || partIndex === docLayer.selectedPart);
+    return comment.isOnShownSlide;
   }
 
   /** In a text, what is marked there. Changes go behind the comments on them. */
