@@ -383,15 +383,26 @@ test('copying one shape after the other asks for no answer, also with storage bl
   globalThis.processMivoUrl = undefined;
 });
 
-test('a large selection is not offered where copying is off', async () => {
-  const { map, clip, socket } = createTestClipboard();
-  map.wopi.DisableCopy = true;
+test.each<[does: string, status: string, prepare?: (session: Session) => void, isPasted?: boolean]>([
+  ['is not offered where copying is off', 'closed', ({ map }) => (map.wopi.DisableCopy = true)],
+  [
+    'is also on offer when the core has told of it only then',
+    'downloadButton',
+    ({ socket }) => vi.spyOn(socket.delivery, 'isCellKnown', 'get').mockReturnValue(false),
+  ],
+  ['is not on offer any more when one has pasted it', 'closed', undefined, true],
+])('a large selection %s', async (_does, status, prepare, isPasted) => {
+  const session = createTestClipboard();
+  const { clip, socket } = session;
+  localStorage.setItem('warnedAboutLargeCopy', '1');
+  prepare?.(session);
   clip.onComplexSelection();
-  dispatchClipboardEvent('copy');
+  const { transfer } = dispatchClipboardEvent('copy');
+  if (isPasted) dispatchClipboardEvent('paste', { 'text/html': transfer.getData('text/html') });
   for (let answer = 0; answer < 2; answer += 1) socket.delivery.onPong();
   await vi.waitUntil(() => socket.sent.includes('vyn .vyn:Copy'));
   await new Promise((resolve) => setTimeout(resolve, 20));
-  expect(clip.largeCopy.status).toBe('closed');
+  expect(clip.largeCopy.status).toBe(status);
 });
 
 test('what is downloaded does not replace what has been selected since', async () => {

@@ -202,6 +202,7 @@ export class Copying {
   /** Returns what it copies, if it tells that. */
   private async tellCore(command: CopyCommand, held: Copy): Promise<ClipboardTexts | undefined> {
     const { map, clip } = this;
+    const { eventCount: serial } = clip;
     const isMissing = isStub(held.html);
     const isCut = command === '.vyn:Cut';
     this.isLost = map.isAway;
@@ -220,7 +221,8 @@ export class Copying {
     if (html) return this.toTexts(held.isForLink ? linkToAddress(html) : html);
     if (!isMissing) return undefined;
     if (html === undefined) map.uiManager.showSnackbar(_('Nothing was copied.'));
-    else if (clip.largeCopy.status === 'closed') this.offerDownload();
+    // Who has pasted it by now needs it in no other program.
+    else if (serial === clip.eventCount && clip.largeCopy.status === 'closed') this.offerDownload();
     return undefined;
   }
 
