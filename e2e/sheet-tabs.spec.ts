@@ -107,7 +107,7 @@ test('a sheet moves past the next one that is in sight', async ({ editor }) => {
   await expect.poll(() => names(editor.page)).toEqual(['Budget', 'Notes']);
 });
 
-test('a sheet is shown as it was left, and a new one from its first cell', async ({ editor }) => {
+test('a sheet is shown as it was left, and a new one from its first cell', async ({ editor, core }) => {
   await editor.open(document);
   const { page } = editor;
   const top = (): Promise<number> => page.evaluate(() => globalThis.mivo!.Map.THIS!.getTopLeftPoint().y);
@@ -121,6 +121,13 @@ test('a sheet is shown as it was left, and a new one from its first cell', async
   await expect.poll(top).toBe(0);
   await show('Spending');
   await expect.poll(top).toBe(1000);
+  // Whoever clicks a cell there at once, or goes on to the next sheet, need not wait for the core.
+  await core.disturb({ answerDelayMs: 300 });
+  await show('Budget');
+  expect(await top()).toBe(0);
+  await show('Spending');
+  expect(await top()).toBe(1000);
+  await core.disturb({ answerDelayMs: 0 });
   await choose(editor, 'Spending', 'Insert sheet before this');
   await expect.poll(top).toBe(0);
 });

@@ -309,7 +309,7 @@ test.each([
   expect(layer.selectedPart).toBe(part);
 });
 
-test('a sheet that one comes back to stays where it was left', () => {
+test('a sheet that one comes back to is at once where it was left, and stays there', () => {
   const { map, layer, receive, receiveGeometry } = openTestSheet();
   receiveGeometry();
   const cursor = (row: number): string => `cellcursor: 0, ${row * 256}, 1279, 255, 0, ${row}`;
@@ -318,15 +318,17 @@ test('a sheet that one comes back to stays where it was left', () => {
   const { min } = map.getPixelBounds();
   expect(min.y).toBe(1500);
   layer.selectSheet(1);
-  receive('setpart: part=1', cursor(3));
-  map.scrollTop(0);
+  receive('setpart: part=1', statusOf(1).replace('height=60000', 'height=9000'), cursor(3));
   // The headers of this one are wider.
   map.getContainer().style.width = `${map.getSize().x - 30}px`;
   map.invalidateSize();
   layer.selectSheet(0);
-  expect(layer.sheetSwitch.tryRestore(false, 0)).toBe(false);
   expect(map.getPixelBounds().min).toEqual(min);
-  receive('setpart: part=0');
+  // This one is longer, which the core may tell last.
+  layer.updateMaxBounds(true);
+  expect(map.getPixelBounds().min).toEqual(min);
+  receive('setpart: part=0', cursor(0));
+  expect(map.getPixelBounds().min).toEqual(min);
   // From now on the view follows the cursor again.
   expect(layer.sheetSwitch.tryRestore(false, 0)).toBe(true);
 });

@@ -96,7 +96,7 @@ export class SheetLayer extends CanvasTileLayer {
     this.frozenPanes = new FrozenPanes(map, this);
     this.geometryUpdates = new SheetGeometryUpdates(map, this);
     this.cells = new SheetCells(map, this);
-    this.sheetSwitch = new SheetSwitchViewRestore(map);
+    this.sheetSwitch = new SheetSwitchViewRestore(map, this);
     const { signal } = this.ended;
     const look = () => ({ part: this.selectedPart, selected: [this.selectedPart] });
     this.way = new WayToPart(map, look, signal, () =>
@@ -176,7 +176,7 @@ export class SheetLayer extends CanvasTileLayer {
       return;
     }
     const isElsewhere = isOtherSheet(before, { names, part });
-    if (isElsewhere) this.sheetSwitch.leave(before.names[before.part]!);
+    if (isElsewhere) this.sheetSwitch.leave(before.names[before.part]);
     this.setDocumentSize(width, height);
     this.updateMaxBounds(true);
     if (this.sheetGeometry && this.sheetGeometry.getPart() !== selectedPart) this.geometryUpdates.request();
@@ -268,7 +268,6 @@ export class SheetLayer extends CanvasTileLayer {
     this.replay.ofViews('cellviewcursor', views);
     this.replay.ofViews('textviewselection', views);
     this.map.fire('setpart', { selectedPart: part });
-    this.sheetSwitch.gotSetPart(part);
   }
 
   override onInvalidateTilesMessage(message: string): void {
@@ -422,7 +421,7 @@ export class SheetLayer extends CanvasTileLayer {
 
   /** The user goes to another sheet. The core is told by whoever calls this. */
   selectSheet(part: number, isCoreThere = false): void {
-    this.sheetSwitch.save(part);
+    this.sheetSwitch.leave(this.sheetNames[this.selectedPart]);
     // What the core told last was about the previous sheet.
     this.replay.forgetOwn('cellcursor');
     super.onMessage('cellselectionarea: EMPTY');
@@ -463,9 +462,11 @@ export class SheetLayer extends CanvasTileLayer {
   restrictDocumentSize(): void {
     const size = this.sheetGeometry?.getSize('tiletwips');
     if (!size) return;
-    const width = Math.min(size.x, this.docWidthTwips);
-    const height = Math.min(size.y, this.docHeightTwips);
-    if (this.setDocumentSize(width, height)) this.updateMaxBounds(true);
+    this.takeSize(new Point(Math.min(size.x, this.docWidthTwips), Math.min(size.y, this.docHeightTwips)));
+  }
+
+  takeSize(twips: Point): void {
+    if (this.setDocumentSize(twips.x, twips.y)) this.updateMaxBounds(true);
   }
 
   // ---- What we ask of the core ------------------------------------------------------------------------------
