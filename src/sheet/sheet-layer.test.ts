@@ -333,6 +333,24 @@ test('a sheet that one comes back to is at once where it was left, and stays the
   expect(layer.sheetSwitch.tryRestore(false, 0)).toBe(true);
 });
 
+test.each([
+  ['was one letter further', true],
+  ['is, as far as it has told', false],
+])('another sheet opens at its start, though the caret of the one before %s', (_where, isToldLate) => {
+  const { map, layer, receive, receiveGeometry } = openTestSheet();
+  receiveGeometry();
+  const caretAt = (x: number): string =>
+    `invalidatecursor: ${JSON.stringify({ viewId: 0, relrect: `${x}, 0, 0, 236`, refpoint: '0, 25600' })}`;
+  receive('cellcursor: 0, 25600, 1279, 255, 0, 100', 'cursorvisible: true', caretAt(50));
+  layer.selectSheet(1);
+  if (isToldLate) receive(caretAt(90));
+  receive('setpart: part=1');
+  receiveGeometry({ rows: { ...geometryReply({}).rows, sizes: '300:999999 ' } });
+  // This cell is in sight, however far the others were scrolled.
+  receive('statechanged: .vyn:FreezePanesRow=1', 'cellcursor: 0, 0, 1279, 299, 0, 0', 'cursorvisible: false');
+  expect(map.getPixelBounds().min.y).toBe(0);
+});
+
 test('who points at a cell of another sheet in a formula comes back to where it is written', async () => {
   const sheet = openTestSheet();
   const { map, layer, receive, receiveGeometry } = sheet;

@@ -426,7 +426,11 @@ export class SheetLayer extends CanvasTileLayer {
     this.replay.forgetOwn('cellcursor');
     super.onMessage('cellselectionarea: EMPTY');
     this.selectedPart = part;
-    if (!isCoreThere) this.way.follow();
+    if (!isCoreThere) {
+      // The core may yet tell of the caret on the sheet before. Here, only cells lead the view.
+      this.ownSteps.last = { leadsOn: false, isCaretKey: false };
+      this.way.follow();
+    }
     this.map.fire('updateparts', { selectedPart: part, parts: this.partCount, docType: this.docType });
     this.geometryUpdates.request({ all: true });
     this.frozenPanes.switchToSelectedSheet();
