@@ -41,6 +41,7 @@ test.each([
   ['selects all in the menu', 'vyn .vyn:SelectAll', 0],
   ['sets a font size', 'vyn .vyn:FontHeight {"FontHeight.Height":{"type":"float","value":"20"}}', 0],
   ['makes a list', 'vyn .vyn:DefaultBullet', 0],
+  ['searches on after a mistyped letter', 'vyn .vyn:ExecuteSearch {}', 0],
 ])('the view goes to the caret or stays when somebody %s', (_what, message, count, scrolled = 0) => {
   const document = openTestDocument();
   const { map, socket, receive } = document;

@@ -101,6 +101,8 @@ export class OwnSteps {
    */
   private leavesViewAlone(message: OutgoingMessage): boolean {
     if (selectsAll(message) || kindOf(message) === 'format') return true;
+    // What is found comes into view by itself. The caret may yet be on its way back from a search in vain.
+    if (String(message).startsWith('vyn .vyn:ExecuteSearch') && this.map.docLayer?.isText()) return true;
     const isPointing =
       targetOf(message) === 'seen' || String(message).startsWith('vyn .vyn:CurrentFormulaRange');
     if (isPointing && this.map.docLayer?.sheets?.isWriting) return true;
