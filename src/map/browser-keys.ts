@@ -23,6 +23,9 @@ export const keyCodes = Object.freeze({
   ...enumerate(219, 'OPENBRACKET BACKSLASH CLOSEBRACKET SINGLEQUOTE'),
 });
 
+/** Held for other keys and for clicks. Alone, they do nothing. */
+export const modifierKeys = new Set(['Shift', 'Control', 'Alt', 'AltGraph', 'Meta']);
+
 /** The core's keys in the order of the browser's codes, from the given one on. */
 const coreKeys: [firstKeyCode: number, names: string][] = [
   [8, 'BACKSPACE TAB'],

@@ -1,4 +1,12 @@
-import { isForInputMethod, isReload, keyCodes, modifiersOf, toCoreKey, writesText } from './browser-keys';
+import {
+  isForInputMethod,
+  isReload,
+  keyCodes,
+  modifierKeys,
+  modifiersOf,
+  toCoreKey,
+  writesText,
+} from './browser-keys';
 import { isAnyDialogActive } from '../kit/dialog';
 import { isAtSmallSlides, isControlFocused, leadsBack } from './control-focus';
 import { Handler } from './handler';
@@ -27,8 +35,6 @@ const sentWithoutModifier = new Set([
 
 /** Volume keys and the like are none of the document's. */
 const documentKeys = /^(.|Enter|Tab|Backspace|Delete|F[24589]|Arrow\w+|Home|End|Page\w+)$/u;
-
-const modifierKeys = new Set(['Shift', 'Control', 'Alt', 'AltGraph', 'Meta']);
 
 /** Sends the core all keys that are not text, and carries out the page's own shortcuts. */
 export class Keyboard extends Handler {

@@ -120,6 +120,8 @@ test('a clicked cell stays under the pointer, and comes wholly into sight once o
     map.fire('scrollto', { x: 0, y: 0 });
     map.getContainer().dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
     layer.inputForwarding.postMouse('buttondown', { x: 20, y: lastRow * 256 });
+    // It is held for a second click.
+    window.dispatchEvent(new KeyboardEvent('keydown', { key: 'Control' }));
     receive(cursorAt(0, lastRow));
     expect(scrolled()).toEqual([0, 0]);
     for (const batch of news) receiveTogether(...batch);

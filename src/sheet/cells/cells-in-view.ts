@@ -1,4 +1,5 @@
 import { type Bounds, Point } from '../../base/geometry';
+import { modifierKeys } from '../../map/browser-keys';
 import type { DocumentMap } from '../../map/map';
 import type { SheetLayer } from '../sheet-layer';
 
@@ -30,7 +31,11 @@ export class CellsInView {
       this.isPointed = target === canvas || (target instanceof Node && map.getContainer().contains(target));
     };
     window.addEventListener('pointerdown', onPress, options);
-    window.addEventListener('keydown', () => (this.isPointed = false), options);
+    // Whoever holds Ctrl or Shift goes on pointing, and some systems repeat these keys.
+    const onKey = ({ key }: KeyboardEvent): void => {
+      if (!modifierKeys.has(key)) this.isPointed = false;
+    };
+    window.addEventListener('keydown', onKey, options);
   }
 
   private get panes(): Bounds[] {
