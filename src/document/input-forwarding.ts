@@ -92,16 +92,18 @@ export class InputForwarding {
     const { map, layer } = this;
     const { sheets, ownSteps, textSelections } = layer;
     const edge = key & ~VYNModifier.SHIFT;
-    const isInCells = sheets !== undefined && !map.isCursorVisible;
-    // The first cell may be a frozen one, which is in sight wherever the others are. News of cells before that leads nowhere any more.
-    if (isInCells && edge === toStart) map.fire('scrollto', { x: 0, y: 0 });
+    const isInCells = (): boolean => sheets !== undefined && !map.isCursorVisible;
+    const showPlace = (): void => {
+      if (!isInCells()) layer.ownCaret.showInView();
+      // The first cell may be a frozen one, which is in sight wherever the others are.
+      else if (edge === toStart) map.fire('scrollto', { x: 0, y: 0 });
+      // With Shift, the cell cursor stays at the other end of the selection.
+      else if (key === toEnd) sheets!.cells.view.showCursor();
+    };
     const isLeaving = key === edge && isCaretKey(key) && !textSelections.text.empty();
-    // With Shift, the cell cursor stays at the other end of the selection.
-    const mayRest = isInCells ? key === toEnd : edge === toStart || edge === toEnd || isLeaving;
-    if (!mayRest) return;
-    ownSteps.whenTold(() => {
-      if (isInCells) sheets.cells.view.showCursor();
-      else layer.ownCaret.showInView();
-    });
+    // News of cells before that leads nowhere any more.
+    if (isInCells() && edge === toStart) showPlace();
+    // The core may yet have to close the cell in which one has written.
+    else if (edge === toStart || edge === toEnd || isLeaving) ownSteps.whenTold(showPlace);
   }
 }

@@ -148,6 +148,22 @@ test('Ctrl+Home leads to the start, also from a cell that is frozen there', () =
   expect(scrolled()[1]).toBeGreaterThan(0);
 });
 
+test.each([
+  ['goes to the start once the core has closed its cell', 'cursorvisible: false', [0, 0]],
+  ['stays at its cell while that is open', 'cursorvisible: true', [500, 1500]],
+])('after Ctrl+Home right behind a figure, the view %s', async (_what, news, expected) => {
+  const { map, socket, receive, press, scrolled } = openCells();
+  receive('statechanged: .vyn:FreezePanesColumn=1', 'statechanged: .vyn:FreezePanesRow=1');
+  map.isCursorVisible = true;
+  map.fire('scrollto', { x: 500, y: 1500 });
+  const whenTold = vi.spyOn(socket.delivery, 'whenTold').mockReturnValue();
+  press(VYNKey.HOME | VYNModifier.CTRL);
+  await Promise.resolve();
+  receive(news);
+  whenTold.mock.lastCall![0]();
+  expect(scrolled()).toEqual(expected);
+});
+
 test('what the core tells at once shows the last cell, as close as the others', () => {
   const { map, receive, receiveTogether, scrolled } = openCells();
   map.isCursorVisible = true;
