@@ -618,11 +618,12 @@ test.describe('on a tablet', () => {
     await editor.sees('Are you sure you want to delete sheet, Spending?');
   });
 
-  test('a finger drags the corner of cells to the row that it is on, also for a formula', async ({
+  test('a finger drags the corner of cells to the row that it is on, also for a formula, which then takes a cell of another sheet', async ({
     editor,
   }) => {
     const { page, core } = editor;
-    await core.writeFile('List.sheet', JSON.stringify({ sheets: [{ name: 'List', cells: {} }] }));
+    const sheets = ['List', 'Prices'].map((name) => ({ name, cells: {} }));
+    await core.writeFile('List.sheet', JSON.stringify({ sheets }));
     await editor.open('List.sheet');
     const handles = page.locator('.spreadsheet-cell-resize-marker');
     const fingers = new Fingers(await page.context().newCDPSession(page));
@@ -655,5 +656,12 @@ test.describe('on a tablet', () => {
     await editor.type('=SUM(B3');
     await dragTo(5);
     await expect.poll(() => readFormula(page)).toBe('=SUM(B3:B6');
+
+    // The cursor of that sheet is there already.
+    await editor.type(';');
+    await page.getByRole('tab', { name: 'Prices' }).tap();
+    await editor.isAtRest();
+    await tap(0, 0);
+    await expect.poll(() => readFormula(page)).toBe('=SUM(B3:B6;Prices!A1');
   });
 });

@@ -127,11 +127,12 @@ export class TouchGesture extends Handler {
     map.contextMenu?.onPress({ originalEvent: srcEvent });
 
     const position = map.mouseEventToLatLng(pointer);
+    const cursor = layer.sheets?.cells.cursor;
     const isOnCell =
       layer.docType === 'spreadsheet' &&
       !layer.graphicSelection.isAny &&
-      Boolean(layer.sheets?.cells.cursor.bounds.contains(position));
-    const opensCell = isOnCell && map.isPermissionEdit();
+      Boolean(cursor?.bounds.contains(position));
+    const opensCell = isOnCell && map.isPermissionEdit() && !cursor?.isForFormula;
     // The key is for the cell that the core is at. Right after another tap, that may be another one.
     if (!opensCell || !app.socket!.delivery.isCellKnown) this.click(position);
     if (opensCell) this.editCell();

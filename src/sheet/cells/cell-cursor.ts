@@ -24,12 +24,28 @@ export class CellCursor {
   private marker: CellCursorPath | undefined;
   /** Where it was when the view last followed it. */
   private followedCell = new Point(-1, -1);
+  /** The name of the sheet with the cell in which one writes. Its number changes when sheets come and go. */
+  private writtenSheet: string | undefined;
 
   constructor(
     private readonly map: DocumentMap,
     private readonly layer: SheetLayer,
   ) {
-    map.on('userplace', () => this.draw(), layer.ended.signal);
+    const { signal } = layer.ended;
+    map.on('userplace', () => this.draw(), signal);
+    map.on('cellwriting', ({ isWriting }) => this.onWriting(isWriting), signal);
+  }
+
+  /** The core may tell it again on a sheet to which one has gone for a formula, or only when the page is there. */
+  private onWriting(isWriting: boolean): void {
+    const { sheetNames, way } = this.layer;
+    this.writtenSheet = isWriting ? (this.writtenSheet ?? sheetNames[way.corePart]) : undefined;
+  }
+
+  /** One writes on another sheet, and the formula there takes this cell like any other. */
+  get isForFormula(): boolean {
+    const { sheetNames, selectedPart } = this.layer;
+    return this.writtenSheet !== undefined && this.writtenSheet !== sheetNames[selectedPart];
   }
 
   /** Also comes for a cell that we know, after a zoom or when the sheet has been painted. */
