@@ -1,6 +1,6 @@
 import { tablet } from './devices';
 import { expect, test } from './editor';
-import { drag, findCell } from './sheet-cells';
+import { drag, findCell, readFormula } from './sheet-cells';
 
 test('a comment is read and written beside its cell, also when somebody moves the cell meanwhile', async ({
   editor,
@@ -225,6 +225,47 @@ test('with the keyboard alone, one reads the comment of a cell and removes it', 
   await expect(box).toHaveCount(0);
   await editor.type('5');
   await core.receives(/^textinput .*5$/);
+});
+
+test('who has clicked a comment and types replaces its own cell, and no other', async ({ editor }) => {
+  const { page, core } = editor;
+  const comment = { id: '1', author: 'Amara', dateTime: '2026-03-12T09:30:00', text: 'So much?' };
+  const sheet = { name: 'Costs', cells: { A1: '7', B3: { input: '12', comment } } };
+  await core.writeFile('Plain.sheet', JSON.stringify({ sheets: [sheet] }));
+  await editor.open('Plain.sheet');
+  const box = page.locator('.mivo-annotation.is-shown');
+  const pointAt = async (column: number, row: number): Promise<void> => {
+    const { x, y } = await findCell(page, column, row);
+    await page.mouse.move(x, y, { steps: 3 });
+  };
+  for (const [column, row, formula] of [
+    [0, 0, '7'],
+    [1, 2, '5'],
+  ] as const) {
+    const { x, y } = await findCell(page, column, row);
+    await page.mouse.click(x, y);
+    await pointAt(0, 9);
+    await pointAt(1, 2);
+    // It lies over the cells behind.
+    await box.click();
+    await pointAt(0, 9);
+    // By then, the box of one's own cell is closed.
+    await page.waitForTimeout(500);
+    await editor.type('5');
+    await editor.isAtRest();
+    expect(await readFormula(page)).toBe(formula);
+    await editor.press('Escape');
+    await expect(box).toHaveCount(0);
+  }
+
+  // Whoever selects a row after that goes on in the sheet.
+  const { x, y } = await findCell(page, 0, 0);
+  await page.mouse.click(x, y);
+  await pointAt(1, 2);
+  await box.click();
+  await page.mouse.click((await page.locator('#map').boundingBox())!.x - 20, y);
+  await editor.press('Delete');
+  await expect.poll(() => readFormula(page)).toBe('');
 });
 
 test.describe('on a tablet', () => {

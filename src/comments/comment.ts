@@ -355,7 +355,9 @@ export class Comment extends CanvasSection {
       ':hover, :focus-visible, :has(:focus-visible, [aria-expanded=true])',
     );
     const isCopied = box?.hasFocus() && isCommentSelected();
-    if (this.reactsToHover() && !isRead && !isCopied) box?.hide();
+    // The keyboard would go back to another cell than the one that was clicked.
+    const isMeant = isCopied || this.comments.isAtOtherCell;
+    if (this.reactsToHover() && !isRead && !isMeant) box?.hide();
   }
 
   private reactsToHover(): boolean {

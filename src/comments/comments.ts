@@ -203,6 +203,18 @@ export class Comments {
     return findInCell(this)?.box.container.ariaLabel ?? undefined;
   }
 
+  /**
+   * One has clicked the comment of another cell, which may lie over the one that is meant. What one types would replace the cell where one was
+   * before, unless one still writes there.
+   */
+  get isAtOtherCell(): boolean {
+    const { docLayer, selectedComment } = this;
+    if (docLayer.sheets?.isWriting !== false || !docLayer.map.isPermissionEdit()) return false;
+    // One's own may be this one, and the core has yet to tell.
+    if (!app.socket!.delivery.isCellKnown) return false;
+    return Boolean(selectedComment?.existingBox?.hasFocus()) && selectedComment !== findInCell(this);
+  }
+
   showResolved(isShown: boolean): void {
     this.showsResolved = isShown;
     this.leaveHidden();

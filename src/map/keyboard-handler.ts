@@ -121,7 +121,8 @@ export class Keyboard extends Handler {
   private reachesNothing(event: KeyboardEvent): boolean {
     const { map } = this;
     if (map.hasFocus() || isAnyDialogActive()) return false;
-    if (isControlFocused(map) && !leadsBack(event)) return false;
+    const isForDocument = leadsBack(event) && !map.comments?.isAtOtherCell;
+    if (isControlFocused(map) && !isForDocument) return false;
     return documentKeys.test(event.key) && map.isPermissionEdit() && !map.uiManager.phonePanel?.isOpen();
   }
 

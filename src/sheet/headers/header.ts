@@ -3,6 +3,7 @@ import { Point } from '../../base/geometry';
 import { CanvasSection, type Pair, type PointerInput } from '../../canvas/canvas-section';
 import type { SectionKind } from '../../canvas/sections-table';
 import { VYNModifier } from '../../channel/key-codes';
+import { isInField } from '../../map/control-focus';
 import type { DocumentMap } from '../../map/map';
 import type { SheetLayer } from '../sheet-layer';
 import { axisViewOf } from './axis-view';
@@ -287,8 +288,11 @@ export abstract class Header extends CanvasSection {
   override onMouseDown(point: Pair, event: PointerInput): void {
     this.onMouseMove(point);
     this.lastDragged = undefined;
-    // The keyboard stays with the document, and no text of the page is selected.
-    if (event.type === 'mousedown') event.preventDefault();
+    if (event.type === 'mousedown') {
+      // No text of the page is selected. Who writes in a field goes on there, as in a formula, and all others in the document.
+      event.preventDefault();
+      if (!isInField(this.map)) this.map.focus();
+    }
     this.dragEntry = this.edgeEntry && { ...this.edgeEntry };
     if ('touches' in event) onRest(event, () => this.onContextMenu());
   }
