@@ -79,6 +79,29 @@ test.each([
   expect(jumps).toHaveLength(count);
 });
 
+test.each([
+  ['on a line that is half out of sight', 100, 490, 0],
+  ['beside a letter that is half out of sight', 905, 100, 0],
+  ['on a link', 100, 2000, 1],
+])('who clicks %s may click once more before the view goes to the caret', (_where, x, y, count) => {
+  vi.useFakeTimers();
+  const document = openTestDocument();
+  const { map, socket, receive } = document;
+  receive(caret(100, 100));
+  const { jumps } = watchScrolling(document);
+  map.notifyActive();
+  socket.sendMessage('mouse type=buttondown x=0 y=0 count=1 buttons=1 modifier=0');
+  receive(caret(x, y));
+  vi.advanceTimersByTime(500);
+  // The hand still moves.
+  map.notifyActive();
+  vi.advanceTimersByTime(900);
+  expect(jumps).toHaveLength(count);
+  vi.advanceTimersByTime(100);
+  vi.useRealTimers();
+  expect(jumps).toHaveLength(1);
+});
+
 test('the view does not jump to the caret of somebody who drags', () => {
   const document = openTestDocument();
   const { jumps } = watchScrolling(document);

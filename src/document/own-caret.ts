@@ -1,4 +1,4 @@
-import { Point, type Bounds } from '../base/geometry';
+import { Bounds, Point } from '../base/geometry';
 import { LatLngBounds } from '../base/lat-lng-bounds';
 import { deletionNewsMs } from '../channel/aims';
 import type { DocumentMap } from '../map/map';
@@ -8,6 +8,9 @@ import type { CaretMessage } from './caret-message';
 import { isDeletion, onDeletion, TakenText } from './deletion';
 import { focusToRead, focusToType } from './input-focus';
 import { jumpTo } from './view-jump';
+
+/** How quick the clicks of a double click are, the browser knows from its user. Hardly anybody is slower than that. */
+const clicksMs = 1000;
 
 /** Where this user types. */
 export class OwnCaret {
@@ -192,8 +195,30 @@ export class OwnCaret {
     // And it ends under the pointer, on a line that may be half out of sight.
     const isSelected = layer.ownSteps.last?.isPress && map.mouse?.hasDragged;
     if (isSelected && layer.getPaneLatLngRectangles().some((pane) => pane.intersects(bounds))) return;
+    if (this.mayClickAgain()) return;
     layer.sheets?.cells.view.showCellAround(this.corePixels);
     if (!isInSight()) layer.ownSteps.follow(() => jumpTo(map, bounds));
+  }
+
+  /**
+   * Who clicks twice on a line that is half out of sight means one word. The view goes there once the hand rests, unless the user has gone on
+   * by then.
+   */
+  private mayClickAgain(): boolean {
+    const { map, layer, corePixels } = this;
+    const { last } = layer.ownSteps;
+    if (!last?.isPress || !corePixels || layer.isSpreadsheet()) return false;
+    const restedMs = map.mouse?.isPressed ? 0 : Date.now() - map.lastActiveTime;
+    if (restedMs >= clicksMs) return false;
+    // Beside the last letter in sight, the caret may be just past the edge. A link leads further.
+    const reach = corePixels.getSize().y;
+    const { min, max } = map.getPixelBoundsCore();
+    const around = new Bounds(min.subtract([reach, reach]), max.add([reach, reach]));
+    if (!around.intersects(corePixels)) return false;
+    setTimeout(() => {
+      if (layer.ownSteps.last === last && !layer.ended.signal.aborted) this.showInView();
+    }, clicksMs - restedMs);
+    return true;
   }
 
   /** Who reads above their caret sees text move only when somebody has written further up still. */
