@@ -3,11 +3,14 @@ import { fakeWindows } from '../channel/test-frame';
 import { openMenu } from '../kit/menu';
 import { deletionNewsMs } from '../channel/aims';
 import { VYNKey, VYNModifier } from '../channel/key-codes';
+import { Point } from '../base/geometry';
 import { openTestDocument, type TestDocument } from './test-document';
 
 /** A caret at a place in CSS pixels. */
 const caret = (x: number, y: number, viewId = 0): string =>
   `invalidatecursor: {"viewId":"${viewId}","rectangle":"${x * 15}, ${y * 15}, 15, 300"}`;
+
+const press = 'mouse type=buttondown x=0 y=0 count=1 buttons=1 modifier=0';
 
 function watchScrolling({ map }: TestDocument) {
   const jumps: { x: number; y: number }[] = [];
@@ -79,27 +82,71 @@ test.each([
   expect(jumps).toHaveLength(count);
 });
 
-test.each([
-  ['on a line that is half out of sight', 100, 490, 0],
-  ['beside a letter that is half out of sight', 905, 100, 0],
-  ['on a link', 100, 2000, 1],
-])('who clicks %s may click once more before the view goes to the caret', (_where, x, y, count) => {
+test.each<
+  [what: string, place: [x: number, y: number], goOn?: (document: TestDocument) => void, count?: number]
+>([
+  ['a line that is half out of sight', [100, 490]],
+  ['a letter that is half out of sight', [905, 100]],
+  ['such a line, and again', [100, 490], ({ socket }) => socket.sendMessage(press)],
+  [
+    'such a line, and then goes on to a comment',
+    [100, 490],
+    ({ map }) => map.textInput.activeElement().blur(),
+    0,
+  ],
+])('who clicks on %s sees the caret once no second click can follow', (_what, place, goOn, count = 1) => {
   vi.useFakeTimers();
-  const document = openTestDocument();
-  const { map, socket, receive } = document;
+  vi.spyOn(document, 'hasFocus').mockReturnValue(true);
+  const opened = openTestDocument();
+  const { map, socket, receive } = opened;
   receive(caret(100, 100));
-  const { jumps } = watchScrolling(document);
+  const { jumps } = watchScrolling(opened);
+  map.focus();
   map.notifyActive();
-  socket.sendMessage('mouse type=buttondown x=0 y=0 count=1 buttons=1 modifier=0');
-  receive(caret(x, y));
+  socket.sendMessage(press);
+  receive(caret(...place));
+  goOn?.(opened);
   vi.advanceTimersByTime(500);
   // The hand still moves.
   map.notifyActive();
   vi.advanceTimersByTime(900);
-  expect(jumps).toHaveLength(count);
+  expect(jumps).toEqual([]);
   vi.advanceTimersByTime(100);
   vi.useRealTimers();
+  expect(jumps).toHaveLength(count);
+});
+
+test('a click on a link leads on at once', () => {
+  const document = openTestDocument();
+  document.receive(caret(100, 100));
+  const { jumps } = watchScrolling(document);
+  document.map.notifyActive();
+  document.socket.sendMessage(press);
+  document.receive(caret(100, 2000));
   expect(jumps).toHaveLength(1);
+});
+
+test.each([
+  ['past the upper edge, in the gap below a hidden line,', -5, 79, VYNKey.DOWN],
+  ['past the upper edge, on a line that it cuts off,', -5, 90, undefined],
+  ['past the lower edge, in the gap above a hidden line,', 505, 601, VYNKey.UP],
+  ['within the view', 250, 350, undefined],
+])('who drags %s selects nothing that is out of sight', async (_where, pointerY, caretY, key) => {
+  const document = openTestDocument();
+  const { map, socket, layer, receive } = document;
+  receive(caret(100, 300));
+  map.fire('scrollto', { x: 0, y: 100 });
+  const { jumps } = watchScrolling(document);
+  const { delivery, turns } = socket;
+  delivery.hasAnswered = true;
+  vi.spyOn(delivery, 'whenTold').mockImplementation((onTold) => onTold());
+  socket.sendMessage(press);
+  layer.ownCaret.leaveHiddenLine(new Point(100, pointerY));
+  receive(caret(100, caretY));
+  await vi.waitUntil(() => !turns.isTaken);
+  const keys = key ? [`key type=input char=0 key=${key | VYNModifier.SHIFT}\n`] : [];
+  expect(socket.take().filter((message) => message.startsWith('key'))).toEqual(keys);
+  expect(jumps).toEqual([]);
 });
 
 test('the view does not jump to the caret of somebody who drags', () => {
@@ -202,7 +249,8 @@ test.each([
 test('what others write brings no keyboard to a caret that was hidden before', () => {
   const { map, receive } = openTestDocument();
   receive(caret(100, 100), 'cursorvisible: false', 'cursorvisible: true');
-  map.focus(false);
+  // The user has put it away.
+  vi.spyOn(map, 'canAcceptKeyboardInput').mockReturnValue(false);
   const focus = vi.spyOn(map, 'focus');
   receive(caret(100, 120, 1));
   expect(focus).not.toHaveBeenCalledWith(true);

@@ -1,6 +1,9 @@
 import { Bounds, Point } from '../base/geometry';
 import { LatLngBounds } from '../base/lat-lng-bounds';
 import { deletionNewsMs } from '../channel/aims';
+import { untilTold } from '../channel/answers';
+import { VYNKey, VYNModifier } from '../channel/key-codes';
+import { kindOf } from '../channel/message-kinds';
 import type { DocumentMap } from '../map/map';
 import { Cursor } from '../overlay/cursor';
 import type { CanvasTileLayer } from './canvas-tile-layer';
@@ -216,9 +219,35 @@ export class OwnCaret {
     const around = new Bounds(min.subtract([reach, reach]), max.add([reach, reach]));
     if (!around.intersects(corePixels)) return false;
     setTimeout(() => {
-      if (layer.ownSteps.last === last && !layer.ended.signal.aborted) this.showInView();
+      const isStillThere = layer.ownSteps.last?.leadsOn && map.hasFocus();
+      if (isStillThere && !layer.ended.signal.aborted) this.showInView();
     }, clicksMs - restedMs);
     return true;
+  }
+
+  /**
+   * The core counts the room between two paragraphs or pages to the line on one side of it. Where somebody has dragged to the edge of the view, that
+   * line may be out of sight. They mean the one on the other side, and what they do next is for that.
+   */
+  leaveHiddenLine({ y }: Point): void {
+    const { map, layer } = this;
+    const { delivery, turns } = app.socket!;
+    const isAtTop = y <= 0;
+    const isAtEdge = isAtTop || y >= map.getSize().y - 1;
+    if (!isAtEdge || !layer.isText() || !delivery.hasAnswered) return;
+    const view = map.getPixelBoundsCore();
+    layer.ownSteps.stay();
+    const prepare = async (): Promise<(() => void) | undefined> => {
+      await untilTold();
+      const { corePixels: caret } = this;
+      // A picture that was dragged has none.
+      if (!caret || !map.isCursorVisible) return undefined;
+      if (isAtTop ? caret.max.y > view.min.y : caret.min.y < view.max.y) return undefined;
+      const key = (isAtTop ? VYNKey.DOWN : VYNKey.UP) | VYNModifier.SHIFT;
+      return () => layer.inputForwarding.postKey('input', 0, key);
+    };
+    // The release is yet to come.
+    void turns.take(prepare, { passes: (message) => kindOf(message) === 'release', isEdit: false });
   }
 
   /** Who reads above their caret sees text move only when somebody has written further up still. */
