@@ -122,6 +122,8 @@ test('a long press at the caret asks for its menu, and not when the finger drags
   await hears(...click('1/1/0'));
   await editor.core.forgetReceived();
   const handle = editor.page.locator('.caret-handle');
+  // It comes with the caret, from the start of the text.
+  await expect.poll(async () => (await handle.boundingBox())?.y).toBeGreaterThan(300);
   const { x, y } = (await handle.boundingBox())!;
   await fingers.touch([[x + 10, y + 10]]);
   await editor.page.waitForTimeout(550);
