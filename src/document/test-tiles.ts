@@ -31,6 +31,8 @@ export async function openRestingDocument(
   const document = openTestDocument(...kind);
   for (let frame = 0; frame < 2; frame += 1) await new Promise(requestAnimationFrame);
   vi.advanceTimersByTime(1000);
+  // Up to now, the core has answered.
+  document.socket.delivery.toldMs = Date.now();
   document.socket.take();
   return document;
 }

@@ -149,6 +149,24 @@ test('what changes in sight keeps its old picture until the core sends the new o
   expect(readRequest(socket.take()[0]!)).toEqual({ columns: [0], rows: [0] });
 });
 
+test('what has changed before the core knew that it is in sight is asked for, unless it comes by itself', async () => {
+  const { map, socket, receive } = await openLoaded();
+  const whenTold = vi.spyOn(socket.delivery, 'whenTold').mockReturnValue();
+  vi.advanceTimersByTime(10);
+  map.scrollTop(256);
+  socket.take();
+  for (const y of [4000, 8000]) receive(`invalidatetiles: part=0 x=100 y=${y} width=200 height=200`);
+  expect(whenTold).toHaveBeenCalledOnce();
+  expect(socket.take()).toEqual([]);
+  whenTold.mock.lastCall![0]();
+  expect(readRequest(socket.take()[0]!)).toEqual({ columns: [0], rows: [1] });
+
+  // The core has answered since.
+  socket.delivery.toldMs = Date.now() + 1;
+  receive('invalidatetiles: part=0 x=100 y=4000 width=200 height=200');
+  expect(whenTold).toHaveBeenCalledOnce();
+});
+
 test.each<[DocumentType, string[]]>([
   ['text', ['512:0:10:0', '0:0:11:0', '512:0:11:0']],
   // Its cells lie elsewhere at other levels.

@@ -22,6 +22,8 @@ const patienceMs = 5000;
 export class TileRequests {
   /** The keys of the tiles that the user sees, loaded or not. */
   inSight: ReadonlySet<string> = new Set();
+  /** When more has come into sight; 0 once we have asked for what the core had changed there before it knew that. */
+  private newSightMs = 0;
   /**
    * When we asked for the tiles that have yet to come, by their keys. We look at the view again and again, above all
    * while the bars around a document appear, and the core need not begin anew each time.
@@ -137,7 +139,9 @@ export class TileRequests {
 
   /** What the user sees, and what scrolling may soon show. */
   setSight(inSight: readonly TileCoordData[], around: readonly TileCoordData[]): void {
-    this.inSight = new Set(inSight.map((coords) => coords.key()));
+    const keys = inSight.map((coords) => coords.key());
+    if (keys.some((key) => !this.inSight.has(key))) this.newSightMs = Date.now();
+    this.inSight = new Set(keys);
     this.store.setNear(new Set([...this.inSight, ...around.map((coords) => coords.key())]));
   }
 
@@ -255,10 +259,21 @@ export class TileRequests {
     }
     // Out of sight, what is on its way may show the document as it was, and nobody sends it again.
     this.expectOnlyInSight();
+    if (seen.length > 0) this.askOnceSightIsKnown();
     this.beginPatience();
     this.layer.previewRefresh.schedule();
     this.layer.tileDebugging.onInvalidated(part, areaTwips, message, seen);
     this.checkWaiting();
+  }
+
+  /** What the core has changed before it knew that one sees it, it does not send by itself. */
+  private askOnceSightIsKnown(): void {
+    const { delivery } = app.socket!;
+    if (delivery.toldMs > this.newSightMs) return;
+    this.newSightMs = 0;
+    delivery.whenTold(() =>
+      this.addTiles([...this.inSight].flatMap((key) => this.store.tiles.get(key)?.coords ?? [])),
+    );
   }
 
   private expectOnlyInSight(): void {
