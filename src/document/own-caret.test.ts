@@ -127,26 +127,21 @@ test('a click on a link leads on at once', () => {
 });
 
 test.each([
-  ['past the upper edge, in the gap below a hidden line,', -5, 79, VYNKey.DOWN],
-  ['past the upper edge, on a line that it cuts off,', -5, 90, undefined],
-  ['past the lower edge, in the gap above a hidden line,', 505, 601, VYNKey.UP],
-  ['within the view', 250, 350, undefined],
-])('who drags %s selects nothing that is out of sight', async (_where, pointerY, caretY, key) => {
-  const document = openTestDocument();
-  const { map, socket, layer, receive } = document;
+  ['past the upper edge, in the gap below a hidden line,', -5, 75, 75],
+  ['past the upper edge, on a line that it cuts off,', -5, 90, 100],
+  ['past the lower edge, in the gap above a hidden line,', 505, 610, 130],
+  ['into the empty rest of a page, whose text is out of sight,', 250, 50, 100],
+])('who drags %s sees the end of what is selected there', async (_where, pointerY, caretY, top) => {
+  const { map, socket, layer, receive } = openTestDocument();
   receive(caret(100, 300));
   map.fire('scrollto', { x: 0, y: 100 });
-  const { jumps } = watchScrolling(document);
-  const { delivery, turns } = socket;
-  delivery.hasAnswered = true;
-  vi.spyOn(delivery, 'whenTold').mockImplementation((onTold) => onTold());
+  Object.assign(map, { mouse: { hasDragged: true } });
+  vi.spyOn(socket.delivery, 'whenTold').mockImplementation((onTold) => onTold());
   socket.sendMessage(press);
-  layer.ownCaret.leaveHiddenLine(new Point(100, pointerY));
+  layer.ownCaret.showSelected(new Point(100, pointerY));
   receive(caret(100, caretY));
-  await vi.waitUntil(() => !turns.isTaken);
-  const keys = key ? [`key type=input char=0 key=${key | VYNModifier.SHIFT}\n`] : [];
-  expect(socket.take().filter((message) => message.startsWith('key'))).toEqual(keys);
-  expect(jumps).toEqual([]);
+  await Promise.resolve();
+  expect(map.getPixelBounds().min.y).toBe(top);
 });
 
 test('the view does not jump to the caret of somebody who drags', () => {

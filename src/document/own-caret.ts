@@ -1,16 +1,13 @@
 import { Bounds, Point } from '../base/geometry';
 import { LatLngBounds } from '../base/lat-lng-bounds';
 import { deletionNewsMs } from '../channel/aims';
-import { untilTold } from '../channel/answers';
-import { VYNKey, VYNModifier } from '../channel/key-codes';
-import { kindOf } from '../channel/message-kinds';
 import type { DocumentMap } from '../map/map';
 import { Cursor } from '../overlay/cursor';
 import type { CanvasTileLayer } from './canvas-tile-layer';
 import type { CaretMessage } from './caret-message';
 import { isDeletion, onDeletion, TakenText } from './deletion';
 import { focusToRead, focusToType } from './input-focus';
-import { jumpTo } from './view-jump';
+import { goOnTo, jumpTo } from './view-jump';
 
 /** How quick the clicks of a double click are, the browser knows from its user. Hardly anybody is slower than that. */
 const clicksMs = 1000;
@@ -196,8 +193,7 @@ export class OwnCaret {
     // A selection by mouse scrolls the view itself. The caret can be on another page than the pointer.
     if (app.sectionContainer?.draggingSomething) return;
     // And it ends under the pointer, on a line that may be half out of sight.
-    const isSelected = layer.ownSteps.last?.isPress && map.mouse?.hasDragged;
-    if (isSelected && layer.getPaneLatLngRectangles().some((pane) => pane.intersects(bounds))) return;
+    if (layer.ownSteps.last?.isPress && map.mouse?.hasDragged) return;
     if (this.mayClickAgain()) return;
     layer.sheets?.cells.view.showCellAround(this.corePixels);
     if (!isInSight()) layer.ownSteps.follow(() => jumpTo(map, bounds));
@@ -226,28 +222,22 @@ export class OwnCaret {
   }
 
   /**
-   * The core counts the room between two paragraphs or pages to the line on one side of it. Where somebody has dragged to the edge of the view, that
-   * line may be out of sight. They mean the one on the other side, and what they do next is for that.
+   * Somebody has dragged up to there. The core counts the room between two paragraphs or pages to the line on one side of it, and that may be just
+   * past the edge.
    */
-  leaveHiddenLine({ y }: Point): void {
+  showSelected(pointer: Point): void {
     const { map, layer } = this;
-    const { delivery, turns } = app.socket!;
-    const isAtTop = y <= 0;
-    const isAtEdge = isAtTop || y >= map.getSize().y - 1;
-    if (!isAtEdge || !layer.isText() || !delivery.hasAnswered) return;
-    const view = map.getPixelBoundsCore();
-    layer.ownSteps.stay();
-    const prepare = async (): Promise<(() => void) | undefined> => {
-      await untilTold();
-      const { corePixels: caret } = this;
-      // A picture that was dragged has none.
-      if (!caret || !map.isCursorVisible) return undefined;
-      if (isAtTop ? caret.max.y > view.min.y : caret.min.y < view.max.y) return undefined;
-      const key = (isAtTop ? VYNKey.DOWN : VYNKey.UP) | VYNModifier.SHIFT;
-      return () => layer.inputForwarding.postKey('input', 0, key);
-    };
-    // The release is yet to come.
-    void turns.take(prepare, { passes: (message) => kindOf(message) === 'release', isEdit: false });
+    if (!layer.isText()) return;
+    layer.ownSteps.whenTold(() => {
+      const { bounds } = this;
+      if (
+        !bounds ||
+        !this.mayViewJump() ||
+        layer.getPaneLatLngRectangles().some((pane) => pane.intersects(bounds))
+      )
+        return;
+      layer.ownSteps.follow(() => goOnTo(map, bounds, pointer));
+    });
   }
 
   /** Who reads above their caret sees text move only when somebody has written further up still. */

@@ -1,5 +1,6 @@
 import { Point } from '../base/geometry';
 import type { LatLngBounds } from '../base/lat-lng-bounds';
+import { edgeCssPixels } from '../canvas/auto-scroll';
 import type { DocumentMap } from '../map/map';
 
 /**
@@ -16,6 +17,18 @@ export function jumpTo(map: DocumentMap, area: LatLngBounds): void {
     const isFrozen = end[axis] <= covered[axis];
     if (isFrozen || (start[axis] >= scrolled && end[axis] <= view.max[axis])) return view.min[axis];
     return Math.max(0, Math.round(start[axis] - (map.getSize()[axis] + covered[axis]) / 2));
+  };
+  map.fire('scrollto', { x: along('x'), y: along('y') });
+}
+
+/** Brings an area of a text just into sight, past the edge that somebody has dragged to. */
+export function goOnTo(map: DocumentMap, area: LatLngBounds, pointer: Point): void {
+  const { min, max } = map.getPixelBounds();
+  const [start, end] = [map.project(area.getNorthWest()), map.project(area.getSouthEast())];
+  const along = (axis: 'x' | 'y'): number => {
+    const isAtEdge = Math.min(pointer[axis], max[axis] - min[axis] - pointer[axis]) < edgeCssPixels;
+    if (!isAtEdge) return min[axis];
+    return Math.round(Math.min(start[axis], min[axis] + Math.max(0, end[axis] - max[axis])));
   };
   map.fire('scrollto', { x: along('x'), y: along('y') });
 }

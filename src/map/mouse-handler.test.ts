@@ -27,7 +27,7 @@ function openDocument(permission: 'edit' | 'view' = 'edit') {
   const told: string[] = [];
   const layer = giveLayer(map, {
     graphicSelection: { marker: { isDragged: false } as SelectedShape },
-    ownCaret: { leaveHiddenLine: () => {} },
+    ownCaret: { showSelected: () => {} },
     // A twip for each pixel of the container keeps the tests readable.
     latLngToTwips: (position: LatLng) => map.latLngToContainerPoint(position)._round(),
     inputForwarding: {

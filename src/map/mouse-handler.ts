@@ -120,13 +120,10 @@ export class Mouse extends Handler {
     this.draggedTo = event.containerPoint;
     // The modifier keys may have changed since, and on a Mac they can make another button of it.
     const release = { ...this.describe('buttonup', event), buttons: press.buttons, count: press.count };
-    if (this.hasDragged) {
-      this.sendHeld();
-      this.map.docLayer?.ownCaret.leaveHiddenLine(this.draggedTo);
-    }
     this.hold(release, this.map.isPermissionEdit() ? 0 : readOnlyClickMs);
     this.letHandlesCatchPointer(true);
     this.map.fire('scrollvelocity', { vx: 0, vy: 0 });
+    if (this.hasDragged) this.map.docLayer?.ownCaret.showSelected(this.draggedTo);
   }
 
   /** In a text, who drags on from a double click selects word by word. Cells and shapes are dragged like any other. */
