@@ -31,6 +31,15 @@ test('quick typing over a slow line finds the first place, which comes into view
   }).toPass();
   await editor.press('Enter');
   await expect.poll(topOfView).toBeGreaterThan(500);
+
+  // Whoever does not wait for the answer is led there, too.
+  await editor.press('Escape');
+  await editor.press('Control+Home');
+  await expect.poll(topOfView).toBe(0);
+  await editor.press('Control+F');
+  await editor.type('another');
+  await editor.press('Escape');
+  await expect.poll(topOfView).toBeGreaterThan(500);
 });
 
 for (const document of ['The lighthouse.txt', 'The night train.slides'])

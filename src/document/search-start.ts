@@ -49,9 +49,9 @@ export class SearchStart {
     this.isLastInVain = !hasFound;
   }
 
-  /** The core selects nothing any more. */
-  end(isInVain: boolean): void {
-    if (!this.isLeft) return;
+  /** The core selects nothing any more. True when the user goes on where the search has led. */
+  end(isInVain: boolean): boolean {
+    if (!this.isLeft) return false;
     const { layer, hasFound } = this;
     this.isLeft = this.hasFound = false;
     // Only texts are searched while one types. On slides, one has asked for what was found.
@@ -60,10 +60,17 @@ export class SearchStart {
     const place = isHere && (isInVain || this.isLastInVain) ? this.place : undefined;
     // On a slide, that would end writing.
     if (!place || layer.isText()) app.socket?.sendMessage('resetselection');
-    if (!place) return;
+    if (!place) return !this.isLastInVain;
     for (const type of ['buttondown', 'buttonup'])
       app.socket?.sendMessage(`mouse type=${type} x=${place.x} y=${place.y} count=1 buttons=1 modifier=0`);
     // They may go on reading and searching here. The view goes to the caret when they write.
     layer.ownSteps.last = undefined;
+    return false;
+  }
+
+  /** The same once the answer has come that the user did not wait for. The view goes there, too, unless they have scrolled since. */
+  endLate(isInVain: boolean, leftMs: number): void {
+    const { ownCaret, ownSteps } = this.layer;
+    if (this.end(isInVain) && ownSteps.scrolledMs < leftMs) ownCaret.showInView();
   }
 }

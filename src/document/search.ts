@@ -58,9 +58,10 @@ export const searchFeatures = {
     }
     requests.outdate();
     // What the user does next is for where that search leads.
+    const leftMs = Date.now();
     const prepare = async (): Promise<() => void> => {
       await requests.untilAnswered();
-      return () => start.end(isInVain);
+      return () => start.endLate(isInVain, leftMs);
     };
     void app.socket?.turns.take(prepare, { isEdit: false });
   },
