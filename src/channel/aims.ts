@@ -4,7 +4,7 @@ import type { DocumentMap } from '../map/map';
 import { hasOwnPlace, isEdit, kindOf, leadsToPart, placeIn, targetOf, typingIn } from './message-kinds';
 import type { OutgoingMessage } from './transport';
 
-/** In the document's twips. In a text or a sheet, it goes from side to side. */
+/** In the document's twips. Without sides, it goes from one to the other. */
 export interface Band {
   top: number;
   bottom: number;
@@ -79,12 +79,14 @@ export class Aims {
 
   private onPaint(band: Band): void {
     if (this.isStill()) return;
-    this.changes = this.remember(this.changes, band);
-    if (this.map.docLayer?.docType !== 'text') return;
-    const isLarge = band.bottom - band.top > usualEditTwips;
+    const { top, bottom } = band;
+    const isLarge = this.map.docLayer?.docType === 'text' && bottom - top > usualEditTwips;
+    // Much of a text has perhaps moved, also for clicks beside the page.
+    const place = isLarge ? { top, bottom } : band;
+    this.changes = this.remember(this.changes, place);
     const isOwnChange = (): boolean =>
       app.socket!.delivery.hasJustDone((action) => ['format', 'change'].includes(kindOf(action)));
-    if (isLarge && !isOwnChange()) this.noteMove('guess', band);
+    if (isLarge && !isOwnChange()) this.noteMove('guess', place);
   }
 
   private onOwnCaret({ before, now }: MapEvents['caretplaced']): void {

@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { Point } from '../base/geometry';
+import { Aims } from '../channel/aims';
 import type { CommentRecord } from '../comments/records';
 import type { MapEvents } from '../map/events';
 import { openTestDocument } from './test-document';
@@ -163,4 +164,20 @@ test.each([
   });
   const known = [...places].slice(1, 5);
   expect(known.map(([frame]) => [frame, shown.get(frame)])).toEqual(known);
+});
+
+test.each([
+  ['the word before a letter that is new', 1500, 360, false],
+  ['what follows that letter', 7000, 360, true],
+  ['a line beside the page, when much has moved', -300, 5000, true],
+])('beside others, a click on %s may have missed, or not', (_what, x, height, isUnseen) => {
+  const { map, receive } = openTestDocument();
+  vi.spyOn(map, 'isAlone', 'get').mockReturnValue(false);
+  const end = new AbortController();
+  const aims = new Aims(map);
+  aims.listen(end.signal);
+  map.fire('othersmoved', { top: 1000, bottom: Infinity });
+  receive(`invalidatetiles: part=0 x=6000 y=1000 width=3000 height=${height}`);
+  expect(aims.isUnseen({ x, y: 1100 })).toBe(isUnseen);
+  end.abort();
 });

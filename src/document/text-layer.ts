@@ -49,8 +49,9 @@ export class TextLayer extends CanvasTileLayer {
   /** A text is one part, whatever the message says. */
   override onInvalidateTilesMessage(message: string): void {
     const { area } = readInvalidArea(message, 0);
+    const { min, max } = area;
     this.tileRequests.invalidate(0, area, message);
-    this.map.fire('repainted', { top: area.min.y, bottom: area.max.y });
+    this.map.fire('repainted', { top: min.y, bottom: max.y, left: min.x, right: max.x });
   }
 
   override newAnnotation(comment: CommentRecord): void {
