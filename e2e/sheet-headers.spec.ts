@@ -25,6 +25,8 @@ test('columns are selected, made wider and deleted by their headers', async ({ e
   await core.receives(/ColumnWidth /);
   await expect.poll(rightOfB).toBe(before + 60);
 
+  // Whoever has searched before goes on in the sheet.
+  await page.getByLabel('Search', { exact: true }).click();
   await page.mouse.click(edge - 40, y);
   await core.receives(/^vyn \.vyn:SelectColumn /);
   await page.keyboard.press('Shift+F10');

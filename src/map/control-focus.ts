@@ -78,6 +78,13 @@ export function isInField(map: DocumentMap): boolean {
   return !map.hasFocus() && (document.activeElement?.matches(fields) ?? false);
 }
 
+/** Whoever writes a comment or in a dialog goes on there, also when they point at something in the document. */
+export function isWritingBeside(map: DocumentMap): boolean {
+  return (
+    isInField(map) && document.activeElement!.closest('dialog, [role=dialog], .mivo-annotation') !== null
+  );
+}
+
 /** Whether the user is at something beside the document, which must leave the keyboard there. */
 export function isControlFocused(map: DocumentMap): boolean {
   const focused = document.activeElement;

@@ -3,7 +3,7 @@ import { Point } from '../../base/geometry';
 import { CanvasSection, type Pair, type PointerInput } from '../../canvas/canvas-section';
 import type { SectionKind } from '../../canvas/sections-table';
 import { VYNModifier } from '../../channel/key-codes';
-import { isInField } from '../../map/control-focus';
+import { isWritingBeside } from '../../map/control-focus';
 import type { DocumentMap } from '../../map/map';
 import type { SheetLayer } from '../sheet-layer';
 import { axisViewOf } from './axis-view';
@@ -289,9 +289,9 @@ export abstract class Header extends CanvasSection {
     this.onMouseMove(point);
     this.lastDragged = undefined;
     if (event.type === 'mousedown') {
-      // No text of the page is selected. Who writes in a field goes on there, as in a formula, and all others in the document.
+      // No text of the page is selected.
       event.preventDefault();
-      if (!isInField(this.map)) this.map.focus();
+      if (!isWritingBeside(this.map)) this.map.focus();
     }
     this.dragEntry = this.edgeEntry && { ...this.edgeEntry };
     if ('touches' in event) onRest(event, () => this.onContextMenu());
