@@ -368,8 +368,8 @@ test('who points at a cell of another sheet in a formula comes back to where it 
   expect(map.getPixelBounds().min.y).toBe(300);
 });
 
-test('the view goes to the cursor when somebody else has deleted the sheet, and stays when it is only moved', () => {
-  const { map, receive, receiveGeometry } = openTestSheet();
+test('when a sheet is deleted, the next one has its own rows and begins at its start, and the view stays when one is only moved', () => {
+  const { map, socket, receive, receiveGeometry } = openTestSheet();
   receiveGeometry();
   const status = (current: number, ...names: string[]): string =>
     [
@@ -379,10 +379,14 @@ test('the view goes to the cursor when somebody else has deleted the sheet, and 
   const cursor = 'cellcursor: 0, 0, 1279, 255, 0, 0';
   receive(cursor);
   map.fire('scrollto', { x: 0, y: 1500 });
-  receive(status(2, 'Two', 'Three', 'One'), cursor, status(2, 'Two', 'Three', '1'), cursor);
+  receive(status(2, 'Two', 'Three', 'One'), cursor, status(0, '1', 'Two', 'Three'), cursor);
   expect(map.getPixelBounds().min.y).toBe(1500);
-  receive(status(1, 'Two', 'Three'), cursor);
+  receiveGeometry();
+  socket.take();
+  // This row is in sight wherever the others are.
+  receive(status(0, 'Two', 'Three'), 'statechanged: .vyn:FreezePanesRow=1', cursor);
   expect(map.getPixelBounds().min.y).toBe(0);
+  expect(socket.take()).toContain(geometryRequest);
 });
 
 test('readers see what the search has found, also beside frozen columns and on another sheet', () => {

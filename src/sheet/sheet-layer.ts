@@ -179,7 +179,8 @@ export class SheetLayer extends CanvasTileLayer {
     if (isElsewhere) this.sheetSwitch.leave(before.names[before.part]);
     this.setDocumentSize(width, height);
     this.updateMaxBounds(true);
-    if (this.sheetGeometry && this.sheetGeometry.getPart() !== selectedPart) this.geometryUpdates.request();
+    const isOfOther = isElsewhere || this.sheetGeometry?.getPart() !== selectedPart;
+    if (this.sheetGeometry && isOfOther) this.geometryUpdates.request();
     this.frozenPanes.switchToSelectedSheet();
     if (isElsewhere) {
       this.sheetSwitch.arrive(selectedPart);

@@ -44,16 +44,15 @@ export class SheetSwitchViewRestore {
    */
   begin(part: number): void {
     const left = this.leftAt(part);
-    this.goTo(left?.corner ?? { lat: 0, lng: 0 });
+    this.goTo(left);
     // In that of a smaller sheet, the view would not stay there.
     if (left) this.layer.takeSize(left.sizeTwips);
     this.isCellAwaited = true;
   }
 
-  /** The core has taken the user there, such as back to where a formula is written. A sheet that was never left stays where it is. */
+  /** The core has taken the user there, such as back to where a formula is written, or to the sheet that follows a deleted one. */
   arrive(part: number): void {
-    const left = this.leftAt(part);
-    if (left) this.goTo(left.corner);
+    this.goTo(this.leftAt(part));
   }
 
   /**
@@ -81,9 +80,9 @@ export class SheetSwitchViewRestore {
     return this.leftSheets.get(this.layer.sheetNames[part] ?? '');
   }
 
-  private goTo(corner: LatLng): void {
+  private goTo(left: LeftSheet | undefined): void {
     const { map } = this;
-    const center = map.project(corner)._add(map.getSize()._divideBy(2));
+    const center = map.project(left?.corner ?? { lat: 0, lng: 0 })._add(map.getSize()._divideBy(2));
     map.resetView(map.unproject(center), map.getZoom());
   }
 }
