@@ -196,7 +196,9 @@ export class OwnCaret {
     if (layer.ownSteps.last?.isPress && map.mouse?.hasDragged) return;
     if (this.mayClickAgain()) return;
     layer.sheets?.cells.view.showCellAround(this.corePixels);
-    if (!isInSight()) layer.ownSteps.follow(() => jumpTo(map, bounds));
+    if (isInSight()) return;
+    layer.sheets?.cells.view.noteText();
+    layer.ownSteps.follow(() => jumpTo(map, bounds));
   }
 
   /**

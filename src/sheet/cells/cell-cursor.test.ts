@@ -8,8 +8,8 @@ const enter = 1280;
 const cursorAt = (column: number, row: number): string =>
   `cellcursor: ${column * 1280}, ${row * 256}, 1279, 255, ${column}, ${row}`;
 
-const caretAt = (row: number): string =>
-  `invalidatecursor: {"viewId":"0","rectangle":"20, ${row * 256 + 10}, 0, 200","relrect":"20, 10, 0, 200","refpoint":"0, ${row * 256}"}`;
+const caretAt = (row: number, x = 20): string =>
+  `invalidatecursor: {"viewId":"0","rectangle":"${x}, ${row * 256 + 10}, 0, 200","relrect":"${x}, 10, 0, 200","refpoint":"0, ${row * 256}"}`;
 
 interface OpenCells extends TestSheet {
   scrolled(): [x: number, y: number];
@@ -128,6 +128,28 @@ test('a clicked cell stays under the pointer, and comes wholly into sight once o
     expect(scrolled()[1]).toBeGreaterThan(0);
     expect(scrolled()[1]).toBeLessThan(2 * 17);
   }
+});
+
+test.each<[what: string, place: [x: number, y: number], goOn?: (sheet: OpenCells) => void]>([
+  ['is entered, and one sees the columns of before again', [0, 0]],
+  [
+    'is entered once one has scrolled, which stays so',
+    [300, 0],
+    ({ map }) => map.fire('scrollto', { x: 300, y: 0 }),
+  ],
+])('a long text leads the view on until it %s', (_what, place, goOn) => {
+  const sheet = openCells();
+  const { map, receive, press, scrolled } = sheet;
+  map.isCursorVisible = true;
+  press(VYNKey.DOWN);
+  receive(cursorAt(8, 1));
+  press(0, 97);
+  receive(caretAt(1, 8 * 1280), caretAt(1, 12 * 1280));
+  expect(scrolled()[0]).toBeGreaterThan(300);
+  goOn?.(sheet);
+  press(enter, 13);
+  receive(cursorAt(8, 2));
+  expect(scrolled()).toEqual(place);
 });
 
 test('Ctrl+Home leads to the start, also from a cell that is frozen there', () => {

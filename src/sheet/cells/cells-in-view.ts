@@ -1,4 +1,4 @@
-import { type Bounds, Point } from '../../base/geometry';
+import { type Bounds, type LatLng, Point } from '../../base/geometry';
 import { modifierKeys } from '../../map/browser-keys';
 import type { DocumentMap } from '../../map/map';
 import type { SheetLayer } from '../sheet-layer';
@@ -16,10 +16,18 @@ interface DragToEdge {
   isMoving: boolean;
 }
 
+/** Where the view began before a text that is longer than its cell has led it on. */
+interface ViewBeforeText {
+  corner: LatLng;
+  part: number;
+  leftMs: number;
+}
+
 /** Scrolls to what happens to cells. Everything here is in core pixels of the document. */
 export class CellsInView {
   /** The last that the user did was a click or a tap in the cells, or in the headers on the canvas below them. */
   private isPointed = false;
+  private beforeText: ViewBeforeText | undefined;
 
   constructor(
     private readonly map: DocumentMap,
@@ -69,6 +77,7 @@ export class CellsInView {
    * beside it.
    */
   followCursor(): void {
+    this.leaveText();
     if (!this.isPointed || !this.isPartlyInSight(this.layer.cells.cursor.corePixels)) this.showCursor();
     this.finishScrolling();
   }
@@ -80,6 +89,24 @@ export class CellsInView {
     const cell = this.layer.cells.cursor.corePixels;
     if (!caret || !cell?.intersects(caret) || !this.isPartlyInSight(cell)) return;
     this.showCursor();
+    this.finishScrolling();
+  }
+
+  /** The view is about to follow the caret. From a cell that is in sight, that leads past the edge only in a long text. */
+  noteText(): void {
+    const { cells, selectedPart: part } = this.layer;
+    if (this.isPartlyInSight(cells.cursor.corePixels))
+      this.beforeText ??= { corner: this.map.getBounds().getNorthWest(), part, leftMs: Date.now() };
+  }
+
+  /** Once that text is entered, one sees the columns again that one saw before, unless one has scrolled or gone elsewhere since. */
+  private leaveText(): void {
+    const { beforeText: before, layer, map } = this;
+    this.beforeText = undefined;
+    if (!before || this.isPointed || before.part !== layer.selectedPart) return;
+    if (layer.ownSteps.scrolledMs >= before.leftMs) return;
+    const { x } = map.project(before.corner);
+    layer.ownSteps.follow(() => map.fire('scrollto', { x: Math.round(x), y: map.getPixelBounds().min.y }));
     this.finishScrolling();
   }
 
