@@ -53,6 +53,16 @@ test('the core opens and closes the list of values, with one submenu at most', (
   expect(ids()).toEqual([]);
 });
 
+test('a press beside the widgets leaves the keyboard where it is', () => {
+  const { map } = openFilters();
+  map.fire('autofilterdropdown', main());
+  const takesKeyboard = (id: string): boolean =>
+    document
+      .getElementById(id)!
+      .dispatchEvent(new MouseEvent('mousedown', { bubbles: true, cancelable: true }));
+  expect(['5', 'a', 'ok'].map(takesKeyboard)).toEqual([false, false, true]);
+});
+
 test('only a press after it has opened asks the core to close it', () => {
   const { map, sent, ids, release } = openFilters();
   map.fire('autofilterdropdown', main());

@@ -1,5 +1,5 @@
 import { removeAccessKey } from '../base/command-labels';
-import { keepTabInside } from '../kit/tab-stops';
+import { focusable, keepTabInside } from '../kit/tab-stops';
 import type { DocumentMap } from '../map/map';
 import { fitInto, placeInView, type Spot } from './autofilter-place';
 import { WidgetBuilder } from './builder';
@@ -93,6 +93,7 @@ export class AutofilterDropdown {
     box.firstElementChild?.setAttribute('dir', document.documentElement.dir);
     box.addEventListener('keydown', this.onKeyDown);
     box.addEventListener('click', this.onClick);
+    box.addEventListener('mousedown', keepKeyboard);
     keepTabInside(box);
     const { clientWidth: width, clientHeight: height } = document.getElementById('document-container')!;
     const size = { width: box.offsetWidth, height: box.offsetHeight };
@@ -188,4 +189,11 @@ function createBox(id = ''): HTMLElement {
   box.role = 'dialog';
   box.ariaLabel = removeAccessKey(_('Auto~Filter'));
   return box;
+}
+
+/** A press beside the widgets leaves the keyboard where it is. It would go to the cells behind. */
+function keepKeyboard(event: MouseEvent): void {
+  const { currentTarget: box, target } = event;
+  const widget = target instanceof Element && target.closest(`label, ${focusable}`);
+  if (!widget || !(box as Element).contains(widget)) event.preventDefault();
 }
