@@ -483,7 +483,7 @@ for (const [what, documentName, content, goOn] of [
     await goOn(page);
     await editor.press('Control+c');
     await editor.sees('Nothing was copied.');
-    expect(await readText(page)).not.toBe('old');
+    await expect.poll(() => readText(page)).not.toBe('old');
   });
 
 test('what one has typed over is not copied on a silent line', async ({ editor, page }) => {
@@ -497,7 +497,7 @@ test('what one has typed over is not copied on a silent line', async ({ editor, 
   await editor.press('n');
   await editor.press('Control+c');
   await editor.sees('Nothing was copied.');
-  expect(await readText(page)).not.toBe('old');
+  await expect.poll(() => readText(page)).not.toBe('old');
 });
 
 for (const isCut of [false, true])
@@ -519,7 +519,7 @@ for (const isCut of [false, true])
     else network.endUnnoticed();
     if (isCut) await editor.sees('Nothing was copied.');
     else await expect.poll(() => readText(page)).toBe('new');
-    expect(await readText(page)).not.toBe('old');
+    await expect.poll(() => readText(page)).not.toBe('old');
     await editor.isReady();
     const target = await findCell(page, 2, 0);
     await page.mouse.click(target.x, target.y);
