@@ -232,12 +232,8 @@ export class OwnCaret {
     if (!layer.isText()) return;
     layer.ownSteps.whenTold(() => {
       const { bounds } = this;
-      if (
-        !bounds ||
-        !this.mayViewJump() ||
-        layer.getPaneLatLngRectangles().some((pane) => pane.intersects(bounds))
-      )
-        return;
+      const isInSight = !bounds || layer.getPaneLatLngRectangles().some((pane) => pane.intersects(bounds));
+      if (isInSight || !this.mayViewJump()) return;
       layer.ownSteps.follow(() => goOnTo(map, bounds, pointer));
     });
   }

@@ -28,6 +28,7 @@ export class OwnSteps {
   last: OwnStep | undefined = start;
   /** Caret keys lead to cells for a formula, and not through its text. They do so until one does something else. */
   isPointingByKey = false;
+  /** When the user has last scrolled. */
   scrolledMs = 0;
   private isFollowing = false;
 

@@ -16,7 +16,7 @@ const patienceMs = 5000;
 
 /**
  * Asks the core for the tiles in sight and takes in what it sends. After a change of the document it asks for nothing:
- * the core itself sends what has changed in the area that it was told. While the document is away, we ask for nothing
+ * the core itself sends what has changed in the area that it knows of. While the document is away, we ask for nothing
  * either: as soon as it is back, the layer looks at the view again, and asks once.
  */
 export class TileRequests {
