@@ -14,6 +14,8 @@ export interface Band {
 
 /** Where somebody writes, some lines are painted anew with each letter. */
 const usualEditTwips = 1200;
+/** Two are higher than that. */
+const lineTwips = 480;
 /** Nobody sees sooner what is new in the picture. */
 export const reactionMs = 210;
 /** What the core tells within that time may come of the same change, as may the picture of it. */
@@ -80,13 +82,13 @@ export class Aims {
   private onPaint(band: Band): void {
     if (this.isStill()) return;
     const { top, bottom } = band;
-    const isLarge = this.map.docLayer?.docType === 'text' && bottom - top > usualEditTwips;
-    // Much of a text has perhaps moved, also for clicks beside the page.
-    const place = isLarge ? { top, bottom } : band;
+    const height = this.map.docLayer?.docType === 'text' ? bottom - top : 0;
+    // A letter moves what follows it in its line. Other lines move as a whole, also for clicks beside the page.
+    const place = height > lineTwips ? { top, bottom } : band;
     this.changes = this.remember(this.changes, place);
     const isOwnChange = (): boolean =>
       app.socket!.delivery.hasJustDone((action) => ['format', 'change'].includes(kindOf(action)));
-    if (isLarge && !isOwnChange()) this.noteMove('guess', place);
+    if (height > usualEditTwips && !isOwnChange()) this.noteMove('guess', place);
   }
 
   private onOwnCaret({ before, now }: MapEvents['caretplaced']): void {

@@ -1,4 +1,4 @@
-import { kindOf, leadsElsewhere, typingIn } from './message-kinds';
+import { kindOf, leavesCell } from './message-kinds';
 import type { OutgoingMessage } from './transport';
 
 /** Enough of what has arrived to find the place again. */
@@ -85,10 +85,7 @@ export class Delivery {
 
   /** The user's last step to another cell, until the core has told where it has led. Letters and formats leave the cell as it is. */
   get stepUnderWay(): string | undefined {
-    // A line break or a tab ends what is written there.
-    const mayLeadOn = ({ message }: Action): boolean =>
-      leadsElsewhere(message) || /[\n\t]/.test(typingIn(message)?.text ?? '');
-    const step = this.actions.findLast(mayLeadOn);
+    const step = this.actions.findLast(({ message }) => leavesCell(message));
     return this.isTold(step) ? undefined : step?.message;
   }
 

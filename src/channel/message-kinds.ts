@@ -179,6 +179,11 @@ export function leadsElsewhere(message: OutgoingMessage): boolean {
   return ['move', 'change'].includes(kindOf(message));
 }
 
+/** The same for cells: a line break or a tab ends what is written there. */
+export function leavesCell(message: OutgoingMessage): boolean {
+  return leadsElsewhere(message) || /[\n\t]/.test(typingIn(message)?.text ?? '');
+}
+
 export function isTyping(message: OutgoingMessage): boolean {
   return kindOf(message) === 'typing';
 }

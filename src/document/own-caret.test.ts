@@ -131,17 +131,27 @@ test.each([
   ['past the upper edge, on a line that it cuts off,', -5, 90, 100],
   ['past the lower edge, in the gap above a hidden line,', 505, 610, 130],
   ['into the empty rest of a page, whose text is out of sight,', 250, 50, 100],
-])('who drags %s sees the end of what is selected there', async (_where, pointerY, caretY, top) => {
+])('who drags %s sees the end of what is selected there', (_where, pointerY, caretY, top) => {
   const { map, socket, layer, receive } = openTestDocument();
   receive(caret(100, 300));
   map.fire('scrollto', { x: 0, y: 100 });
   Object.assign(map, { mouse: { hasDragged: true } });
-  vi.spyOn(socket.delivery, 'whenTold').mockImplementation((onTold) => onTold());
+  socket.delivery.hasAnswered = true;
+  const whenTold = vi.spyOn(socket.delivery, 'whenTold').mockReturnValue();
   socket.sendMessage(press);
   layer.ownCaret.showSelected(new Point(100, pointerY));
   receive(caret(100, caretY));
-  await Promise.resolve();
+  whenTold.mock.lastCall![0]();
   expect(map.getPixelBounds().min.y).toBe(top);
+
+  // Who goes on before the core has told that stays where that leads.
+  map.fire('scrollto', { x: 0, y: 100 });
+  socket.sendMessage(press);
+  layer.ownCaret.showSelected(new Point(100, pointerY));
+  socket.sendMessage('key type=input char=0 key=1286');
+  receive(caret(100, caretY), caret(100, 300));
+  whenTold.mock.lastCall![0]();
+  expect(map.getPixelBounds().min.y).toBe(100);
 });
 
 test('the view does not jump to the caret of somebody who drags', () => {

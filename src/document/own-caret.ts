@@ -1,6 +1,7 @@
 import { Bounds, Point } from '../base/geometry';
 import { LatLngBounds } from '../base/lat-lng-bounds';
 import { deletionNewsMs } from '../channel/aims';
+import { longestNewsMs } from '../channel/delivery';
 import type { DocumentMap } from '../map/map';
 import { Cursor } from '../overlay/cursor';
 import type { CanvasTileLayer } from './canvas-tile-layer';
@@ -33,6 +34,8 @@ export class OwnCaret {
   private isBack = false;
   /** False from a reader's click until the core has put the caret there. The view does not follow that one. */
   private isClickAnswered = true;
+  /** By then, the core has told up to where somebody has dragged. */
+  private dragToldMs = 0;
 
   constructor(
     private readonly map: DocumentMap,
@@ -193,12 +196,12 @@ export class OwnCaret {
     // A selection by mouse scrolls the view itself. The caret can be on another page than the pointer.
     if (app.sectionContainer?.draggingSomething) return;
     // And it ends under the pointer, on a line that may be half out of sight.
-    if (layer.ownSteps.last?.isPress && map.mouse?.hasDragged) return;
+    if (Date.now() < this.dragToldMs || (layer.ownSteps.last?.isPress && map.mouse?.hasDragged)) return;
     if (this.mayClickAgain()) return;
-    layer.sheets?.cells.view.showCellAround(this.corePixels);
-    if (isInSight()) return;
-    layer.sheets?.cells.view.noteText();
-    layer.ownSteps.follow(() => jumpTo(map, bounds));
+    const cells = layer.sheets?.cells.view;
+    cells?.showCellAround(this.corePixels);
+    if (!isInSight() && !cells?.followText(this.corePixels!))
+      layer.ownSteps.follow(() => jumpTo(map, bounds));
   }
 
   /**
@@ -229,12 +232,19 @@ export class OwnCaret {
    */
   showSelected(pointer: Point): void {
     const { map, layer } = this;
-    if (!layer.isText()) return;
-    layer.ownSteps.whenTold(() => {
+    const { delivery } = app.socket!;
+    if (!layer.isText() || !delivery.hasAnswered) return;
+    const { last } = layer.ownSteps;
+    this.dragToldMs = Date.now() + delivery.answerMs + longestNewsMs;
+    delivery.whenTold(() => {
+      if (layer.ended.signal.aborted) return;
+      this.dragToldMs = 0;
       const { bounds } = this;
       const isInSight = !bounds || layer.getPaneLatLngRectangles().some((pane) => pane.intersects(bounds));
       if (isInSight || !this.mayViewJump()) return;
-      layer.ownSteps.follow(() => goOnTo(map, bounds, pointer));
+      if (layer.ownSteps.last === last) layer.ownSteps.follow(() => goOnTo(map, bounds, pointer));
+      // They have gone on, and are where that has led.
+      else this.update();
     });
   }
 

@@ -68,9 +68,10 @@ export class SearchStart {
     return false;
   }
 
-  /** The same once the answer has come that the user did not wait for. The view goes there, too, unless they have scrolled since. */
+  /** The same once the answer has come that the user did not wait for. The view goes there, too, unless they have gone on or scrolled since. */
   endLate(isInVain: boolean, leftMs: number): void {
     const { ownCaret, ownSteps } = this.layer;
-    if (this.end(isInVain) && ownSteps.scrolledMs < leftMs) ownCaret.showInView();
+    const hasGoneOn = ownSteps.scrolledMs >= leftMs || app.socket!.turns.waiting.length > 0;
+    if (this.end(isInVain) && !hasGoneOn) ownCaret.showInView();
   }
 }

@@ -169,7 +169,7 @@ test.each([
 test.each([
   ['the word before a letter that is new', 1500, 360, false],
   ['what follows that letter', 7000, 360, true],
-  ['a line beside the page, when much has moved', -300, 5000, true],
+  ['a line beside the page, when two have moved', -300, 720, true],
 ])('beside others, a click on %s may have missed, or not', (_what, x, height, isUnseen) => {
   const { map, receive } = openTestDocument();
   vi.spyOn(map, 'isAlone', 'get').mockReturnValue(false);

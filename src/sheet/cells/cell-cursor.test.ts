@@ -130,26 +130,29 @@ test('a clicked cell stays under the pointer, and comes wholly into sight once o
   }
 });
 
-test.each<[what: string, place: [x: number, y: number], goOn?: (sheet: OpenCells) => void]>([
-  ['is entered, and one sees the columns of before again', [0, 0]],
+test.each<[what: string, column: number, place?: [x: number, y: number], goOn?: (sheet: OpenCells) => void]>([
+  ['long text leads the view on until it is entered', 12, [0, 0]],
   [
-    'is entered once one has scrolled, which stays so',
+    'long text leaves the view where one has scrolled meanwhile',
+    12,
     [300, 0],
     ({ map }) => map.fire('scrollto', { x: 300, y: 0 }),
   ],
-])('a long text leads the view on until it %s', (_what, place, goOn) => {
+  ['name gets a little more room, also for the next one', 10],
+])('a %s', (_what, column, place, goOn) => {
   const sheet = openCells();
   const { map, receive, press, scrolled } = sheet;
   map.isCursorVisible = true;
   press(VYNKey.DOWN);
   receive(cursorAt(8, 1));
   press(0, 97);
-  receive(caretAt(1, 8 * 1280), caretAt(1, 12 * 1280));
-  expect(scrolled()[0]).toBeGreaterThan(300);
+  receive(caretAt(1, 8 * 1280), caretAt(1, column * 1280));
+  const led = scrolled();
+  expect(led[0]).toBeGreaterThan(0);
   goOn?.(sheet);
   press(enter, 13);
   receive(cursorAt(8, 2));
-  expect(scrolled()).toEqual(place);
+  expect(scrolled()).toEqual(place ?? led);
 });
 
 test('Ctrl+Home leads to the start, also from a cell that is frozen there', () => {

@@ -1,4 +1,5 @@
-import { type Bounds, type LatLng, Point } from '../../base/geometry';
+import { Bounds, type LatLng, Point } from '../../base/geometry';
+import { leavesCell } from '../../channel/message-kinds';
 import { modifierKeys } from '../../map/browser-keys';
 import type { DocumentMap } from '../../map/map';
 import type { SheetLayer } from '../sheet-layer';
@@ -92,21 +93,36 @@ export class CellsInView {
     this.finishScrolling();
   }
 
-  /** The view is about to follow the caret. From a cell that is in sight, that leads past the edge only in a long text. */
-  noteText(): void {
-    const { cells, selectedPart: part } = this.layer;
-    if (this.isPartlyInSight(cells.cursor.corePixels))
-      this.beforeText ??= { corner: this.map.getBounds().getNorthWest(), part, leftMs: Date.now() };
+  /** The caret of a text that is longer than its cell leads the view on, as far as that needs. False where something else has led there. */
+  followText(caret: Bounds): boolean {
+    const { layer, map } = this;
+    const { cells, ownSteps, selectedPart: part } = layer;
+    const { corePixels: cell } = cells.cursor;
+    if (!cell || (!this.beforeText && !this.isPartlyInSight(cell))) return false;
+    this.beforeText ??= { corner: map.getBounds().getNorthWest(), part, leftMs: Date.now() };
+    // There is room for some letters more.
+    const room = Math.min(cell.getSize().x, this.scrolledPane.getSize().x) / 2;
+    const next = new Bounds(caret.min, caret.max.add([room, 0]));
+    ownSteps.follow(() => this.scrollBy(this.distanceToCell(next)));
+    return true;
   }
 
-  /** Once that text is entered, one sees the columns again that one saw before, unless one has scrolled or gone elsewhere since. */
+  /**
+   * Once that text is entered, one sees the columns again that one saw before, unless one has scrolled or gone elsewhere since. For names and
+   * figures one below the other, the view stays where there is room for them.
+   */
   private leaveText(): void {
     const { beforeText: before, layer, map } = this;
+    // Others may have moved the cell in which one still writes.
+    if (!before || !app.socket!.delivery.hasJustDone(leavesCell)) return;
     this.beforeText = undefined;
-    if (!before || this.isPointed || before.part !== layer.selectedPart) return;
-    if (layer.ownSteps.scrolledMs >= before.leftMs) return;
-    const { x } = map.project(before.corner);
-    layer.ownSteps.follow(() => map.fire('scrollto', { x: Math.round(x), y: map.getPixelBounds().min.y }));
+    const hasScrolled = layer.ownSteps.scrolledMs >= before.leftMs;
+    if (this.isPointed || hasScrolled || before.part !== layer.selectedPart) return;
+    const { min } = map.getPixelBounds();
+    const x = Math.round(map.project(before.corner).x);
+    const width = layer.cells.cursor.corePixels?.getSize().x ?? 0;
+    if (Math.abs(min.x - x) * app.dpiScale <= width) return;
+    layer.ownSteps.follow(() => map.fire('scrollto', { x, y: min.y }));
     this.finishScrolling();
   }
 
