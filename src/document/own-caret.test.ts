@@ -152,6 +152,14 @@ test.each([
   receive(caret(100, caretY), caret(100, 300));
   whenTold.mock.lastCall![0]();
   expect(map.getPixelBounds().min.y).toBe(100);
+
+  // Whoever follows somebody goes on seeing what they see.
+  map.setFollowing(true, 1);
+  socket.sendMessage(press);
+  layer.ownCaret.showSelected(new Point(100, pointerY));
+  receive(caret(100, caretY));
+  whenTold.mock.lastCall![0]();
+  expect(map.getPixelBounds().min.y).toBe(100);
 });
 
 test('the view does not jump to the caret of somebody who drags', () => {

@@ -195,13 +195,18 @@ export class OwnCaret {
     if (layer.selectionHandles.isAnyDragged || layer.following || map.formulaBarHasFocus()) return;
     // A selection by mouse scrolls the view itself. The caret can be on another page than the pointer.
     if (app.sectionContainer?.draggingSomething) return;
+    if (Date.now() < this.dragToldMs) return;
     // And it ends under the pointer, on a line that may be half out of sight.
-    if (Date.now() < this.dragToldMs || (layer.ownSteps.last?.isPress && map.mouse?.hasDragged)) return;
+    if (layer.ownSteps.last?.isPress && map.mouse?.hasDragged && this.isPartlyInSight(bounds)) return;
     if (this.mayClickAgain()) return;
     const cells = layer.sheets?.cells.view;
     cells?.showCellAround(this.corePixels);
     if (!isInSight() && !cells?.followText(this.corePixels!))
       layer.ownSteps.follow(() => jumpTo(map, bounds));
+  }
+
+  private isPartlyInSight(bounds: LatLngBounds): boolean {
+    return this.layer.getPaneLatLngRectangles().some((pane) => pane.intersects(bounds));
   }
 
   /**
@@ -240,8 +245,7 @@ export class OwnCaret {
       if (layer.ended.signal.aborted) return;
       this.dragToldMs = 0;
       const { bounds } = this;
-      const isInSight = !bounds || layer.getPaneLatLngRectangles().some((pane) => pane.intersects(bounds));
-      if (isInSight || !this.mayViewJump()) return;
+      if (!bounds || this.isPartlyInSight(bounds) || layer.following || !this.mayViewJump()) return;
       if (layer.ownSteps.last === last) layer.ownSteps.follow(() => goOnTo(map, bounds, pointer));
       // They have gone on, and are where that has led.
       else this.update();
