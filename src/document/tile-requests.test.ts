@@ -161,9 +161,10 @@ test('what has changed before the core knew that it is in sight is asked for, un
   whenTold.mock.lastCall![0]();
   expect(readRequest(socket.take()[0]!)).toEqual({ columns: [0], rows: [1] });
 
-  // The core has answered since.
+  // More comes into sight, and the core has answered since.
+  map.scrollTop(768);
   socket.delivery.toldMs = Date.now() + 1;
-  receive('invalidatetiles: part=0 x=100 y=4000 width=200 height=200');
+  receive('invalidatetiles: part=0 x=100 y=12000 width=200 height=200');
   expect(whenTold).toHaveBeenCalledOnce();
 });
 
